@@ -5,7 +5,7 @@
 import type { PageAnswer, PageCommand } from '../domain/browser-automation/page-command'
 import { errorMessage } from '../domain/error-message'
 import { hideCursor, paintCursor } from './page-command/agent-cursor'
-import { arm, diff, disarm, settle, waitCondition } from './page-command/change-watch'
+import { arm, diff, disarm, settle, tellOverview, waitCondition } from './page-command/change-watch'
 import { checkState, selectOption } from './page-command/choices'
 import { forgetFindings } from './page-command/command-cache'
 import { beginDocumentState } from './page-command/document-state'
@@ -13,7 +13,7 @@ import { elementAt } from './page-command/element-tests'
 import { fill, insert, paste, typeTarget } from './page-command/fields'
 import { inspect } from './page-command/inspect'
 import { cover, isMasked, look } from './page-command/look'
-import { collect, overview } from './page-command/observe'
+import { collect } from './page-command/observe'
 import { removeOverlay } from './page-command/overlay'
 import { learnPasswords } from './page-command/password-fields'
 import { point } from './page-command/point'
@@ -39,7 +39,7 @@ const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
     removeOverlay()
     return {}
   },
-  overview,
+  overview: tellOverview,
   inspect,
   collect,
   look,

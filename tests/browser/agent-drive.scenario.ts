@@ -1,6 +1,6 @@
 import { spawn } from 'node:child_process'
 import { mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
-import { createServer, type IncomingMessage } from 'node:http'
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { Client } from '@modelcontextprotocol/sdk/client/index.js'
@@ -707,6 +707,39 @@ test('things are dragged, and files attached and saved, in every way that pages 
   await site.evaluate('plan.click()')
   await vi.waitFor(() => readFileSync(join(app.home, 'Downloads/plan.txt')))
   expect(await browser('wait', { for: 'download' })).toContain('↓ download finished "plan.txt"')
+})
+
+test('an agent hears how things end, also where that stands last or comes while it thinks', async () => {
+  const asked: ServerResponse[] = []
+  const slow = createServer((_, response) => void asked.push(response))
+  await new Promise<void>(resolve => slow.listen(0, '127.0.0.1', resolve))
+  const { port } = slow.address() as AddressInfo
+  await show(
+    '/order',
+    `<p style="display: none">Thanks</p><p id="answer"></p>
+    <button onclick="answer.innerHTML = '<b>Part</b>'.repeat(30) + '${'Sum '.repeat(99)} refused'">Sum up</button>
+    <button onclick="answer.textContent = 'Sent'; ask().then(() => { answer.textContent = 'Taken back' })">Send</button>
+    <button onclick="ask().then(() => history.pushState(0, '', '/paid'))">Pay</button>
+    <button onclick="ask().then(() => { location = '/next' })">Go on</button>
+    <script>ask = () => fetch('http://localhost:${port}', { mode: 'no-cors' })</script>`,
+  )
+  const click = async (name: string) => browser('click', { ref: await refOf(name) })
+  expect(await click('Sum up')).toMatch(/"Part" \| "…" \| "Part".* "Sum .*….* refused"$/m)
+  for (const [name, condition, end] of [
+    ['Send', 'idle', 'text: "Taken back"'],
+    ['Pay', 'navigation', 'url → "'],
+    ['Go on', 'navigation', 'navigated → "'],
+  ] as const) {
+    expect(await click(name)).toMatch(/^still loading; /m)
+    const state = '[location.pathname, document.body.innerText].join()'
+    const earlier = await site.evaluate(state)
+    asked.pop()!.end()
+    await expect.poll(() => site.evaluate(state)).not.toBe(earlier)
+    expect(await browser('wait', { for: condition })).toContain(end)
+    expect(await browser('inspect', { all: true })).not.toContain('Thanks')
+  }
+  slow.close()
+  await show('/next', pages['/next']!)
 })
 
 test('what goes wrong in a page stands in the answer, and a page that hangs can be left', async () => {

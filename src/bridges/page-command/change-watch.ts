@@ -14,16 +14,21 @@ import { connectedElement, resolve, wasIssued } from './document-state'
 import { composedChildren, isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
 import { isUnreadable, withSingleSpaces } from './element-text'
 import { holdsText } from './fields'
-import { collect } from './observe'
+import { collect, overview } from './observe'
 import { plain } from './plain-element'
 import { forgetScrolled } from './press-target'
 
-interface ChangeWatch {
-  baseline: BrowserPageObservation
+/** What is compared to find out what has changed. */
+interface Reading {
+  observation: BrowserPageObservation
   /** What a reader sees of the page, piece by piece. */
   texts: readonly string[]
   /** What fields hold, by their references. It never leaves the document. */
   values: ReadonlyMap<string, string>
+}
+
+interface ChangeWatch {
+  earlier: Reading
   target?: string
   region?: string
   observer: MutationObserver
@@ -31,25 +36,34 @@ interface ChangeWatch {
   lastMutation: number
 }
 
-const TOLD_TEXTS_MAX = 5
-const TOLD_TEXT_LENGTH = 100
+const TOLD_TEXTS_MAX = 20
+const TOLD_TEXT_LENGTH = 300
+const LEFT_OUT = '…'
 
 let watch: ChangeWatch | undefined
+/** What the agent has last heard of the document. Much can happen before its next command. */
+let told: Reading | undefined
 
-/** From now on, `diff` tells what has changed. */
+export function tellOverview(command: PageCommand): BrowserPageObservation {
+  told = readPage(command)
+  return overview(command)
+}
+
+/** From now on, `diff` tells what has changed, or since the agent has last heard of the document. */
 export function arm(command: PageCommand): BrowserPageObservation {
-  const { ref, allowGone } = command
+  const { ref, allowGone, sinceTold } = command
   watch?.observer.disconnect()
   forgetScrolled()
-  const baseline = collect(command)
+  const present = readPage(command)
+  const { observation } = present
   if (ref !== undefined && !(allowGone && wasIssued(ref))) resolve(ref)
   const target = ref === undefined ? undefined : String(ref)
+  const isNew = sinceTold && !told
+  if (!sinceTold || !told) told = present
   const armed: ChangeWatch = {
-    baseline,
-    texts: readTexts(),
-    values: readValues(baseline),
+    earlier: told,
     target,
-    region: baseline.elements.find(element => element.ref === target)?.region,
+    region: observation.elements.find(element => element.ref === target)?.region,
     observer: new MutationObserver(records => {
       const count = records.filter(isOfPage).length
       if (count === 0) return
@@ -64,7 +78,12 @@ export function arm(command: PageCommand): BrowserPageObservation {
     armed.observer.observe(root, { subtree: true, childList: true, attributes: true, characterData: true })
     root.addEventListener('invalid', noteRefusal, true)
   }
-  return baseline
+  return isNew ? { ...observation, isNew } : observation
+}
+
+function readPage(command: PageCommand): Reading {
+  const observation = collect(command)
+  return { observation, texts: readTexts(), values: readValues(observation) }
 }
 
 export function disarm(): object {
@@ -83,40 +102,38 @@ export function settle(): PageSettleState | PageNavigated {
 
 export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   if (!watch) return { navigated: true }
-  const { baseline: before, texts: earlierTexts, region, target, values } = watch
-  const after = collect(command)
-  const texts = readTexts()
-  const [newTexts, goneTexts] = [textsBeyond(earlierTexts, texts), textsBeyond(texts, earlierTexts)]
+  const { earlier, region, target } = watch
+  const present = readPage(command)
+  told = present
+  const [before, after] = [earlier.observation, present.observation]
+  const newTexts = textsBeyond(earlier.texts, present.texts)
+  const goneTexts = textsBeyond(present.texts, earlier.texts)
   const inRegion = ({ elements }: BrowserPageObservation) =>
     region === undefined ? elements : elements.filter(element => element.region === region)
-  const earlier = new Set(inRegion(before).map(({ ref }) => ref))
-  const present = new Set(inRegion(after).map(({ ref }) => ref))
+  const refsBefore = new Set(inRegion(before).map(({ ref }) => ref))
+  const refsAfter = new Set(inRegion(after).map(({ ref }) => ref))
   return {
     before,
     after,
     region,
-    added: inRegion(after).filter(({ ref }) => !earlier.has(ref)),
-    removed: [...earlier].filter(ref => !present.has(ref)).length,
-    changed: [...changesBetween(before, after, values), ...goneTarget(before, target)],
+    added: inRegion(after).filter(({ ref }) => !refsBefore.has(ref)),
+    removed: [...refsBefore].filter(ref => !refsAfter.has(ref)).length,
+    changed: [...changesBetween(earlier, present), ...goneTarget(before, target)],
     texts: newTexts,
     goneTexts,
     altered: command.text !== undefined && !holdsText(connectedElement(target), command.text),
-    reordered: newTexts.length + goneTexts.length === 0 && texts.join('\n') !== earlierTexts.join('\n'),
+    reordered:
+      newTexts.length + goneTexts.length === 0 && present.texts.join('\n') !== earlier.texts.join('\n'),
   }
 }
 
-function changesBetween(
-  before: BrowserPageObservation,
-  after: BrowserPageObservation,
-  values: ReadonlyMap<string, string>,
-): ElementChange[] {
-  const earlier = new Map(before.elements.map(element => [element.ref, element]))
-  const present = readValues(after)
-  return after.elements.flatMap(element => {
-    const known = earlier.get(element.ref)
+function changesBetween(earlier: Reading, present: Reading): ElementChange[] {
+  const before = new Map(earlier.observation.elements.map(element => [element.ref, element]))
+  return present.observation.elements.flatMap(element => {
+    const known = before.get(element.ref)
     if (!known) return []
     const changes = stateChanges(known, element)
-    const hasNewValue = values.get(element.ref) !== present.get(element.ref)
+    const hasNewValue = earlier.values.get(element.ref) !== present.values.get(element.ref)
     if (hasNewValue && known.valueLength === element.valueLength) changes.push('value changed')
     return changes.length > 0 ? [{ element, changes }] : []
   })
@@ -149,10 +166,18 @@ function textsBeyond(known: readonly string[], texts: readonly string[]): string
     left.set(text, count - 1)
     return count <= 0
   }
-  return texts
-    .filter(isBeyond)
-    .slice(0, TOLD_TEXTS_MAX)
-    .map(text => text.slice(0, TOLD_TEXT_LENGTH))
+  return shortened(texts.filter(isBeyond))
+}
+
+/** What an action has led to may stand last, such as a refusal below a summary. */
+function shortened(texts: readonly string[]): string[] {
+  const half = TOLD_TEXTS_MAX / 2
+  const shown =
+    texts.length > TOLD_TEXTS_MAX ? [...texts.slice(0, half), LEFT_OUT, ...texts.slice(-half)] : texts
+  return shown.map(text => {
+    const half = TOLD_TEXT_LENGTH / 2
+    return text.length > TOLD_TEXT_LENGTH ? text.slice(0, half) + LEFT_OUT + text.slice(-half) : text
+  })
 }
 
 function stateChanges(before: BrowserElementDescriptor, after: BrowserElementDescriptor): string[] {
@@ -184,6 +209,8 @@ function isOfPage({ type, target, attributeName, addedNodes, removedNodes }: Mut
 }
 
 export function waitCondition(command: PageCommand): boolean {
+  // Many applications only draw another page.
+  if (command.for === 'navigation') return location.href !== watch?.earlier.observation.url
   if (command.for === 'gone') {
     const element = connectedElement(command.ref)
     return !element || !isRendered(element)

@@ -17,6 +17,8 @@ export interface PageCommand extends PressListeners {
   option?: unknown
   nonce?: string
   allowGone?: boolean
+  /** Changes count from what the agent was last told. */
+  sinceTold?: boolean
   for?: unknown
   text?: unknown
   query?: unknown

@@ -72,6 +72,8 @@ export interface BrowserPageObservation {
   frames: number
   elements: BrowserElementDescriptor[]
   inline?: boolean
+  /** The agent has heard nothing of this document yet. */
+  isNew?: boolean
   region?: BrowserRegionSummary
   remaining?: number
   text?: string

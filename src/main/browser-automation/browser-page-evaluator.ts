@@ -96,7 +96,7 @@ class PageEvaluator {
         return this.#isMasked(command)
     }
     if (owner !== undefined) return this.#routed(owner, command)
-    if (action === 'wait-condition' && command.for !== 'gone') return this.#waitForText(command)
+    if (action === 'wait-condition' && command.for === 'text') return this.#waitForText(command)
     if (action === 'type-target') return this.#typeTarget(command)
     if (action === 'point') return this.#point(command)
     const isOfPart = action === 'inspect' && (command.ref !== undefined || command.region !== undefined)
@@ -163,7 +163,7 @@ class PageEvaluator {
       ownerFrame && this.#inFrame<BrowserPageObservation>(ownerFrame, command),
       this.#observeFrames(
         frames.filter(frame => frame !== ownerFrame),
-        { action: 'arm' },
+        { action: 'arm', sinceTold: command.sinceTold },
       ),
     ])
     const answers = new Map(others.map(({ frame, observed }) => [frame, observed]))

@@ -114,11 +114,18 @@ async function observedReport(
     : undefined
 
   const ref = found?.ref ?? command.ref
-  const arming = evaluate<BrowserPageObservation>({ action: 'arm', ref, allowGone: wait?.for === 'gone' })
+  const arming = evaluate<BrowserPageObservation>({
+    action: 'arm',
+    ref,
+    allowGone: wait?.for === 'gone',
+    // What is waited for has often come before the agent asks.
+    sinceTold: wait !== undefined,
+  })
   const [baseline] = await Promise.all([
     WAYS_OUT.includes(action) ? baselineOrRescue(driven, arming) : arming,
     driven.sights.keep(),
   ])
+  const isNew = baseline?.isNew === true
   const target = baseline?.elements.find(element => element.ref === ref) ?? found?.target
   const name = [
     isPoint ? `at ${Math.round(Number(command.x))},${Math.round(Number(command.y))} on` : '',
@@ -127,7 +134,7 @@ async function observedReport(
   ]
 
   const result = wait
-    ? await waitInPage(driven, command, wait, evaluate, hasLeft, isAsking)
+    ? await waitInPage(driven, command, wait, evaluate, () => hasLeft() || isNew, isAsking)
     : await performBrowserAction(driven, command, evaluate)
 
   const end = Date.now() + NAVIGATION_WAIT_MS
@@ -138,23 +145,26 @@ async function observedReport(
   const isStillLoading = wait?.for === 'idle' ? false : await settleBrowserPage(driven, evaluate, isPressed)
   // It may have begun only now.
   await untilLoaded(driven, end)
-  const diff = baseline
-    ? await evaluate<BrowserPageDiff | PageNavigated>({
-        action: 'diff',
-        text: action === 'fill' ? command.text : undefined,
-      })
-    : { navigated: true as const }
+  const diff =
+    baseline && !isNew
+      ? await evaluate<BrowserPageDiff | PageNavigated>({
+          action: 'diff',
+          text: action === 'fill' ? command.text : undefined,
+        })
+      : { navigated: true as const }
   const overview = async () => {
     const observation = await evaluate<BrowserPageObservation>({ action: 'overview' })
     const address = addressOf(observation)
     return { address, text: formatBrowserObservation(observation, address) }
   }
 
+  // Whoever sees nothing happen may press a second time, and what stands there already may be taken back.
+  const loading = isStillLoading || (!wait && isAsking(start)) ? [STILL_LOADING] : []
   const firstLine = actionLine(command, name.filter(Boolean).join(' '), target, result)
   if ('navigated' in diff) {
     const uploaded = action === 'upload' ? [firstLine] : []
     const { address, text } = await overview()
-    return [...uploaded, `navigated → ${quoted(address)}`, text, ...eventLines()].join('\n')
+    return [...uploaded, `navigated → ${quoted(address)}`, text, ...eventLines(), ...loading].join('\n')
   }
   const [addressBefore, address] = [addressOf(diff.before), addressOf(diff.after)]
   const [downloads, problems] = partition(eventLines(), line => !line.startsWith('! '))
@@ -165,8 +175,7 @@ async function observedReport(
   const seen = isSilent ? await driven.sights.change(hasCaret(diff)) : undefined
   return [
     formatBrowserChanges(firstLine, changes, seen),
-    // Whoever sees nothing happen may press a second time.
-    ...(isStillLoading || (isSilent && !wait && isAsking(start)) ? [STILL_LOADING] : []),
+    ...loading,
     ...(address === addressBefore ? [] : [(await overview()).text]),
   ].join('\n')
 }
@@ -219,7 +228,7 @@ async function waitInPage(
       case 'download':
         return driven.downloads.some(({ done }) => done)
       case 'navigation':
-        return hasLeft()
+        return hasLeft() || evaluate({ action: 'wait-condition', for: 'navigation' })
       case 'idle': {
         const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
         if ('navigated' in state) return true
