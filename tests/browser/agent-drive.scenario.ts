@@ -709,18 +709,19 @@ test('things are dragged, and files attached and saved, in every way that pages 
   expect(await browser('wait', { for: 'download' })).toContain('↓ download finished "plan.txt"')
 })
 
-test('an agent hears how things end, also where that stands last or comes while it thinks', async () => {
+test('an agent hears how things end, also where that stands last, comes while it thinks or waits for the user', async () => {
   const asked: ServerResponse[] = []
   const slow = createServer((_, response) => void asked.push(response))
   await new Promise<void>(resolve => slow.listen(0, '127.0.0.1', resolve))
   const { port } = slow.address() as AddressInfo
   await show(
     '/order',
-    `<p style="display: none">Thanks</p><p id="answer"></p>
+    `<p style="display: none">Thanks</p><p id="answer"></p><a id="file" href="data:," download></a>
     <button onclick="answer.innerHTML = '<b>Part</b>'.repeat(30) + '${'Sum '.repeat(99)} refused'">Sum up</button>
     <button onclick="answer.textContent = 'Sent'; ask().then(() => { answer.textContent = 'Taken back' })">Send</button>
     <button onclick="ask().then(() => history.pushState(0, '', '/paid'))">Pay</button>
     <button onclick="ask().then(() => { location = '/next' })">Go on</button>
+    <button onclick="file.click(); file.click()">Save both</button>
     <script>ask = () => fetch('http://localhost:${port}', { mode: 'no-cors' })</script>`,
   )
   const click = async (name: string) => browser('click', { ref: await refOf(name) })
@@ -739,6 +740,11 @@ test('an agent hears how things end, also where that stands last or comes while 
     expect(await browser('inspect', { all: true })).not.toContain('Thanks')
   }
   slow.close()
+  // What is asked about files is not answered by going on.
+  for (let count = 0; count < 2; count++) {
+    await show('/order', pages['/order']!)
+    expect(await click('Save both')).toMatch(/^The page shows a dialog\./)
+  }
   await show('/next', pages['/next']!)
 })
 

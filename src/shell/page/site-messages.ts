@@ -37,7 +37,7 @@ export interface SiteActions {
   /** In the same way, whether it may call the programs of their computer. */
   askForPrograms(): Promise<boolean | undefined>
   /** Asks the user whether a form may be sent a second time. */
-  askToSendAgain(): Promise<boolean>
+  askToSendAgain(): Promise<boolean | undefined>
   reload(): void
   zoom(factor: number): void
   card(picture: string | null): void

@@ -19,7 +19,7 @@ export class SiteDialogs {
   readonly #front: ShadowRoot
   readonly #standing: () => SitePlace
   readonly #giveBackKeyboard: () => void
-  readonly #refusals = new Set<() => void>()
+  readonly #endings = new Set<() => void>()
 
   constructor(page: HTMLElement, standing: () => SitePlace, giveBackKeyboard: () => void) {
     this.#standing = standing
@@ -66,18 +66,18 @@ export class SiteDialogs {
     return isAgreed && !isSeen ? this.#askForRight(host, message) : isAgreed
   }
 
-  async askToSendAgain(host: string): Promise<boolean> {
-    return (await this.#ask(host, setup.words.sendAgain, [], true)) === true
+  askToSendAgain(host: string): Promise<boolean | undefined> {
+    return this.#ask(host, setup.words.sendAgain, [], true)
   }
 
   /** For a question that is not the user's to answer. */
   answer({ messageText, dialog }: SiteDialogEvent, answered: Promise<boolean>): void {
     unanswered.add(dialog)
     const finish = (isAgreed: boolean) => {
-      if (this.#refusals.delete(refuse) && this.#take(dialog)) dialog.ok(isAgreed ? messageText : '')
+      if (this.#endings.delete(refuse) && this.#take(dialog)) dialog.ok(isAgreed ? messageText : '')
     }
     const refuse = () => finish(false)
-    this.#refusals.add(refuse)
+    this.#endings.add(refuse)
     answered.then(finish, refuse)
   }
 
@@ -98,8 +98,8 @@ export class SiteDialogs {
   }
 
   /** The site that has asked is gone. */
-  refuseAll(): void {
-    for (const refuse of this.#refusals) refuse()
+  endAll(): void {
+    for (const end of this.#endings) end()
   }
 
   /** Answers nothing when what asks has gone. */
@@ -112,15 +112,15 @@ export class SiteDialogs {
   ): Promise<boolean | undefined> {
     return new Promise(resolve => {
       const finish = (isAgreed?: boolean) => {
-        if (!this.#refusals.delete(leave)) return
+        if (!this.#endings.delete(end)) return
         const hadKeyboard = usersKeyboardFrom(backdrop) === 'here'
         backdrop.remove()
         if (hadKeyboard) this.#giveBackKeyboard()
         resolve(isAgreed)
       }
-      const leave = () => finish()
-      this.#refusals.add(leave)
-      gone?.addEventListener('abort', leave)
+      const end = () => finish()
+      this.#endings.add(end)
+      gone?.addEventListener('abort', end)
       const form = element(
         'form',
         { onsubmit: () => finish(true) },

@@ -153,18 +153,23 @@ export class SiteElement implements SiteActions {
   }
 
   askForDownloads(): Promise<boolean | undefined> {
-    return this.#dialogs.askForDownloads(this.#host)
+    return this.#whileAsked(this.#dialogs.askForDownloads(this.#host))
   }
 
   askForPrograms(): Promise<boolean | undefined> {
     return this.#dialogs.askForPrograms(this.#host)
   }
 
-  async askToSendAgain(): Promise<boolean> {
+  askToSendAgain(): Promise<boolean | undefined> {
+    return this.#whileAsked(this.#dialogs.askToSendAgain(this.#host))
+  }
+
+  /** An agent must not go on below the question, which would go with the page. */
+  async #whileAsked<Answer>(answer: Promise<Answer>): Promise<Answer> {
     this.#tell({ type: 'dialog', on: true })
-    const isAgreed = await this.#dialogs.askToSendAgain(this.#host)
+    const given = await answer
     this.#tell({ type: 'dialog', on: false })
-    return isAgreed
+    return given
   }
 
   reload(): void {
@@ -299,15 +304,15 @@ export class SiteElement implements SiteActions {
       this.#host = URL.parse(url)?.host || url
       this.frame.ariaLabel = this.#host
       this.#origin = /^https?:/i.test(url) ? new URL(url).origin : null
-      this.#dialogs.refuseAll()
+      this.#dialogs.endAll()
     })
     // An answer after its process has gone, at the next load, would end the whole browser.
-    on('exit', () => this.#dialogs.refuseAll())
+    on('exit', () => this.#dialogs.endAll())
     on('loadstart', ({ isTopLevel }: { isTopLevel: boolean }) => {
       if (!isTopLevel) return
       this.#hasAborted = false
       // A site that waits for an answer would keep the next one from coming.
-      this.#dialogs.refuseAll()
+      this.#dialogs.endAll()
     })
     on('loadabort', ({ url, code, reason, isTopLevel }: LoadAbortEvent) => {
       if (!isTopLevel) return
