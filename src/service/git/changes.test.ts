@@ -274,6 +274,18 @@ test('an older Git takes no option from a folder whose name has lines of its own
   expect(readdirSync(folder)).not.toContain('written')
 })
 
+test('a repository that has Git read without end does not fill the memory', async () => {
+  const { client, id, folder } = await serveRepository({ file: 'a\n' })
+  installProgram(
+    folder,
+    'git',
+    '#!/bin/sh\nwhile [ $(ulimit -d) = unlimited ]; do sleep 0.1; done; exec /usr/bin/git "$@"',
+  )
+  vi.stubEnv('PATH', `${folder}/tools:${process.env.PATH}`)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  expect((await client.listGitHistory(id, 9)).commits).toHaveLength(1)
+})
+
 test('no commit fails on a lock while everything is listed without a pause', async () => {
   const { client, id, at, changes } = await serveRepository({ file: '', touched: '' })
   const commit = 'git -c user.name=M -c user.email=m commit -qam'

@@ -8,6 +8,10 @@ import { commandNotFound, Failure, replyTooLarge, timedOut } from '../requests/f
 
 const LONGEST_RUN_MS = 20_000
 const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
+/** Several times what the largest diff takes. */
+const MOST_MEMORY_BYTES = 1024 ** 3
+/** Most runs have ended by then, and are spared another program. */
+const UNLIMITED_MS = 500
 
 /** Whoever made a repository has written its configuration. These hold over it. */
 export const SETTINGS = [
@@ -60,14 +64,27 @@ export async function readGit(folder: string, words: string[], longestMs = LONGE
     maxBuffer: LARGEST_OUTPUT_BYTES,
   } as const
   return new Promise((resolve, reject) => {
-    execFile(
+    const git = execFile(
       'git',
       ['-C', folder, ...SETTINGS.flatMap(setting => ['-c', setting]), ...words],
       options,
-      (error, output, complaint) =>
-        error ? reject(gitFailure(error, complaint.toString(), folder)) : resolve(output),
+      (error, output, complaint) => {
+        clearTimeout(longRun)
+        if (error) reject(gitFailure(error, complaint.toString(), folder))
+        else resolve(output)
+      },
     )
+    const longRun = setTimeout(() => limitMemory(git.pid), UNLIMITED_MS)
   })
+}
+
+/**
+ * A repository can have Git read without end, such as by a link to /dev/zero in place of a note. Where memory runs out, the
+ * system ends other programs, too.
+ */
+function limitMemory(processId: number | undefined): void {
+  // Only Linux has this program. Without it, the time limit remains.
+  execFile('prlimit', [`--pid=${processId}`, `--data=${MOST_MEMORY_BYTES}`], () => {})
 }
 
 const GIT_OF_MACOS = '/usr/bin/git'
