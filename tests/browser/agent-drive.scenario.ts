@@ -268,6 +268,7 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
   expect(await window.evaluate(`document.querySelectorAll('.view-tab').length`)).toBe(2)
 
   const [day, age] = [await refOf('Day'), await refOf('Age')]
+  expect(await browser('fill', { ref: day, text: '31.1.2030' })).toMatch(/ as 2030-01-31\.$/)
   expect(await browser('fill', { ref: day, text: '2030-01-31' })).toContain('(10 chars)')
   expect(await browser('fill', { ref: age, text: 'old' })).toBe('This field cannot be filled.')
   expect(await browser('select', { ref: await refOf('Size'), option: 'none' })).toMatch(/^selected/)

@@ -19,8 +19,14 @@ import { bringForUse, centreOf, type PagePoint, usableElement } from './press-ta
 
 const UNFILLABLE = 'file hidden checkbox radio button submit reset image color range'.split(' ')
 const TYPED_INTO = 'text search email url tel number'.split(' ')
-/** Chromium takes no inserted text for these. */
-const PICKED = 'date datetime-local month time week'.split(' ')
+/** Chromium takes no inserted text for these, and a value only in this form. */
+const PICKED: Record<string, string> = {
+  date: '2030-01-31',
+  'datetime-local': '2030-01-31T09:30',
+  month: '2030-01',
+  time: '09:30',
+  week: '2030-W05',
+}
 
 /** Chromium lays out the whole field anew for each line that is inserted. */
 const MOST_LINES = 100
@@ -43,8 +49,9 @@ export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multil
   if (!focused || !(composedContains(field, focused) || composedContains(focused, field))) {
     throw new Error('The field did not accept focus. Inspect the page again.')
   }
-  if (field instanceof HTMLInputElement && PICKED.includes(field.type)) {
-    setValue(field, String(text))
+  const form = field instanceof HTMLInputElement && PICKED[field.type]
+  if (form) {
+    setValue(field, String(text), form)
     return { done: true }
   }
   if (drawsItsText(field)) return { done: false, selected: false }
@@ -165,12 +172,12 @@ function isTextField(element: Element): element is TextField {
   return ['input', 'textarea'].includes(element.localName) && element instanceof HTMLElement
 }
 
-function setValue(field: HTMLInputElement, value: string): void {
+function setValue(field: HTMLInputElement, value: string, form: string): void {
   const earlier = field.value
   field.value = value
   if (value !== '' && field.value === '') {
     field.value = earlier
-    throw new Error(CANNOT_BE_FILLED)
+    throw new Error(`This field takes only what is written as ${form}.`)
   }
   announceChange(field)
 }
