@@ -1,24 +1,51 @@
-import { BROWSER_PERMISSIONS } from '../../domain/browser/site-info'
+import { BROWSER_PERMISSIONS, type BrowserPermission } from '../../domain/browser/site-info'
 import type { On } from '../subscription'
 import { drop, hasAgentPressed } from './held-keys'
+import type { CoveringErrand } from './site-gate'
 import { answerEvent, type SiteReport, WISH_EVENT } from './site-report'
 
+/** What a site wants to use is told of again after this time. */
+const REST_MS = 1000
+
 export interface ErrandAnswer {
+  errand: CoveringErrand
   question: number
   isGranted: boolean
 }
 
-/** Tells the shell what the site's own world asks for, and takes the answers back. */
+/**
+ * Tells the shell what the site's own world asks for, and takes the answers back. A site can ask without end, and the
+ * window would get to nothing else. So the shell hears of an errand only when it has answered the last one.
+ */
 export function hearWishes(report: (message: SiteReport) => void, answered: On<ErrandAnswer>): void {
+  /** Errands that the shell knows of, with the latest question that has come since. */
+  const open = new Map<CoveringErrand, number | undefined>()
+  const told = new Set<BrowserPermission>()
+  const answer = (question: number | undefined, isGranted: boolean) =>
+    question && dispatchEvent(new CustomEvent(answerEvent(question), { detail: isGranted }))
+  const ask = (errand: CoveringErrand, question: number) => {
+    if (open.has(errand)) {
+      answer(open.get(errand), false)
+      open.set(errand, question)
+    } else {
+      open.set(errand, undefined)
+      report({ type: 'errand', errand, question })
+    }
+  }
+  const tell = (right: BrowserPermission) => {
+    if (told.has(right)) return
+    told.add(right)
+    setTimeout(() => told.delete(right), REST_MS)
+    report({ type: 'wants', right })
+  }
   addEventListener(
     WISH_EVENT,
     event => {
       event.stopImmediatePropagation()
       const [wish, question] = String((event as CustomEvent).detail).split(' ')
-      if (wish === 'print' || wish === 'security-key')
-        report({ type: 'errand', errand: wish, question: Number(question ?? 0) })
+      if (wish === 'print' || wish === 'security-key') ask(wish, Number(question ?? 0))
       if (wish === 'copy' && hasAgentPressed()) event.preventDefault()
-      for (const right of BROWSER_PERMISSIONS) if (right === wish) report({ type: 'wants', right })
+      for (const right of BROWSER_PERMISSIONS) if (right === wish) tell(right)
     },
     true,
   )
@@ -26,16 +53,19 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
   for (const type of ['copy', 'cut']) {
     addEventListener(type, event => event.isTrusted && hasAgentPressed() && drop(event), true)
   }
-  const printHere = location.protocol === 'chrome-extension:' ? holdViewer(report) : print
-  answered(({ question, isGranted }) => {
-    if (question > 0) dispatchEvent(new CustomEvent(answerEvent(question), { detail: isGranted }))
+  const printHere = location.protocol === 'chrome-extension:' ? holdViewer(() => ask('print', 0)) : print
+  answered(({ errand, question, isGranted }) => {
+    const next = open.get(errand)
+    open.delete(errand)
+    if (next !== undefined) ask(errand, next)
+    if (question > 0) answer(question, isGranted)
     // The site has only the wrapped one.
     else if (isGranted) printHere()
   })
 }
 
 /** Chromium's viewer of PDF documents prints whenever the page around it says so. The answer lets it. */
-function holdViewer(report: (message: SiteReport) => void): () => void {
+function holdViewer(ask: () => void): () => void {
   let order: MessageEventInit | undefined
   addEventListener(
     'message',
@@ -45,7 +75,7 @@ function holdViewer(report: (message: SiteReport) => void): () => void {
       event.stopImmediatePropagation()
       const { data, origin, source } = event
       order = { data, origin, source }
-      report({ type: 'errand', errand: 'print', question: 0 })
+      ask()
     },
     true,
   )
