@@ -2,7 +2,7 @@ import type { BrowserSessionRecord } from './browser-session'
 
 const MOST_CLOSED = 200
 /** Of all tabs together, in UTF-16 units. Their pictures make them long. */
-const LONGEST_REVIEWS = 64 * 1024 * 1024
+export const LONGEST_REVIEWS = 64 * 1024 * 1024
 
 type Kept = Pick<BrowserSessionRecord, 'closed' | 'reviewStateJson'>
 
@@ -15,11 +15,15 @@ export function withoutOldestClosed<Session extends Kept>(
 ): Session[] | undefined {
   const closed = sessions.filter(({ closed }) => closed)
   const surplus = new Set<Session>()
-  let length = sessions.reduce((sum, { reviewStateJson }) => sum + reviewStateJson.length, 0)
+  let length = reviewLength(sessions)
   for (const session of closed) {
     if (length <= LONGEST_REVIEWS && closed.length - surplus.size <= MOST_CLOSED) break
     surplus.add(session)
     length -= session.reviewStateJson.length
   }
   return length > LONGEST_REVIEWS ? undefined : sessions.filter(session => !surplus.has(session))
+}
+
+export function reviewLength(sessions: readonly Pick<Kept, 'reviewStateJson'>[]): number {
+  return sessions.reduce((sum, { reviewStateJson }) => sum + reviewStateJson.length, 0)
 }

@@ -64,20 +64,38 @@ test('a changed review that has to be fetched is named also where its tab is clo
   expect(edits.withoutReview()).toHaveLength(1)
 })
 
+test('long reviews are fetched once for each of their revisions, and no more than a service keeps together', () => {
+  const edits = new SessionEdits('local')
+  const ids = ['a', 'b', 'c', 'd', 'e', 'f']
+  const listed = ids.map(id => record({ id, reviewStateJson: '' }))
+  const long = 'x'.repeat(15 * 1024 * 1024)
+  const fetched = () => {
+    const [missing] = edits.withoutReview()
+    if (missing) edits.receiveReview(missing, long)
+    return missing?.id
+  }
+  edits.receiveAll(listed)
+  expect(ids.map(fetched)).toEqual(['a', 'b', 'c', 'd', 'e', undefined])
+
+  const closed = record({ id: 'a', revision: 2, reviewStateJson: '', closed: true })
+  edits.receiveAll([closed, ...listed.slice(1)])
+  expect([fetched(), edits.find('a')!.reviewStateJson]).toEqual([undefined, long])
+  // The service has given up the closed one, and what it says of another one is late.
+  edits.receiveAll(listed.slice(1))
+  expect(fetched()).toBe('f')
+  edits.receiveReview(record({ id: 'f', reviewRevision: 2 }), 'late')
+  expect(edits.find('f')!.reviewStateJson).toBe(long)
+})
+
 test('what a service has lost is saved again, and a late answer is none of it', () => {
   const edits = new SessionEdits('local')
   const typed = record({ revision: 7, reviewRevision: 7, reviewStateJson: '{"comment":"abc"}' })
   const before = record({ revision: 4, reviewRevision: 4, reviewStateJson: '{"comment":"a"}' })
-  edits.receive(typed)
-  edits.receive({ ...typed, id: 'b' })
-  edits.receive({ ...typed, id: 'c', closed: true })
-  edits.receive(before)
-  edits.receivedAll()
+  edits.receiveAll([typed, { ...typed, id: 'b' }, { ...typed, id: 'c', closed: true }, before])
   expect(edits.nextSave()).toBeUndefined()
 
   edits.connectionLost()
-  edits.receive({ ...before, reviewStateJson: '' })
-  edits.receivedAll()
+  edits.receiveAll([{ ...before, reviewStateJson: '' }])
   expect(edits.find('a')).toBe(typed)
   expect(edits.withUnsavedReview().map(({ id }) => id)).toEqual(['a', 'b'])
   // Its long text comes on its own.

@@ -1,4 +1,5 @@
 import { type BrowserSessionRecord, mergeBrowserEdit, withArrivedFields } from './browser-session'
+import { LONGEST_REVIEWS, reviewLength } from './closed-sessions'
 
 /** They can be long, and a service may refuse them all. */
 const MOST_SENT = 5
@@ -33,8 +34,9 @@ export class SessionEdits {
   constructor(readonly machineId: string) {}
 
   /** An earlier revision is a late answer, unless the service has begun anew with what it had written by then. */
-  receive(record: BrowserSessionRecord): void {
-    const { id, revision } = record
+  receive(received: BrowserSessionRecord): void {
+    const { id, revision } = received
+    const record = this.#withKnownReview(received)
     if (this.#doubted.delete(id) && revision < this.revisionOf(id)) this.#returnTo(record)
     if (this.revisionOf(id) <= revision) this.#sources.set(id, record)
     const edit = this.#edits.get(id)
@@ -44,14 +46,25 @@ export class SessionEdits {
     if (revision > (this.#blocked.get(id) ?? Number.POSITIVE_INFINITY)) this.#blocked.delete(id)
   }
 
-  /** To be called after all of the service's records. An open tab that is missing is saved once more. */
-  receivedAll(): void {
+  /** A long review, which comes on its own. */
+  receiveReview({ id, reviewRevision }: BrowserSessionRecord, reviewStateJson: string): void {
+    const source = this.#sources.get(id)
+    if (source?.reviewRevision === reviewRevision) this.receive({ ...source, reviewStateJson })
+  }
+
+  /** All that the service has. An open tab that is missing since its connection was lost is saved once more. */
+  receiveAll(records: readonly BrowserSessionRecord[]): void {
+    for (const record of records) this.receive(record)
     for (const id of this.#doubted) {
       const known = this.find(id)!
       if (known.closed) this.#sources.delete(id)
       else this.#returnTo({ ...known, revision: 0, reviewStateJson: '{}' })
     }
     this.#doubted.clear()
+    const ids = new Set(records.map(({ id }) => id))
+    for (const { id, closed } of this.#sources.values()) {
+      if (closed && !ids.has(id) && !this.#edits.has(id)) this.#sources.delete(id)
+    }
   }
 
   /** A service that ends by force, or on a full disk, may have lost what it had taken last. */
@@ -65,9 +78,14 @@ export class SessionEdits {
     return [...ids].map(id => this.find(id)!)
   }
 
-  /** The tabs whose reviews the service has left out, though they are open or the user has changed them. */
+  /**
+   * The tabs whose reviews the service has left out, though they are open or the user has changed them. None when those
+   * that are here are already more than a service keeps.
+   */
   withoutReview(): BrowserSessionRecord[] {
-    return [...this.#sources.values()].filter(
+    const sources = [...this.#sources.values()]
+    if (reviewLength(sources) > LONGEST_REVIEWS) return []
+    return sources.filter(
       ({ id, closed, reviewStateJson }) => reviewStateJson === '' && (!closed || this.#edits.has(id)),
     )
   }
@@ -134,6 +152,13 @@ export class SessionEdits {
 
   unblockAll(): void {
     this.#blocked.clear()
+  }
+
+  /** The service leaves a long one out, which is known until it changes. */
+  #withKnownReview(record: BrowserSessionRecord): BrowserSessionRecord {
+    const known = this.#sources.get(record.id)
+    if (record.reviewStateJson !== '' || known?.reviewRevision !== record.reviewRevision) return record
+    return { ...record, reviewStateJson: known.reviewStateJson }
   }
 
   #returnTo(base: BrowserSessionRecord): void {

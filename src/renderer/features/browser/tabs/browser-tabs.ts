@@ -93,22 +93,23 @@ export function dropBrowserEditsOfMachine(machine: string): void {
 }
 
 /** Takes over what the service has sent. A list that cannot be read changes nothing. */
-export function receiveBrowserSessions(
-  { serviceId, browserSessionsJson }: ServiceSnapshot,
-  knownReview: (record: BrowserSessionRecord) => string | undefined,
-): void {
+export function receiveBrowserSessions({ serviceId, browserSessionsJson }: ServiceSnapshot): void {
   try {
     const records = readBrowserSessions(browserSessionsJson)
-    const edits = sessionEdits(serviceId)
-    for (const record of records) {
-      if (record.closed && browserTab(record.id)) leaveClosedElsewhere(record.id)
-      edits.receive({ ...record, reviewStateJson: record.reviewStateJson || knownReview(record) || '' })
+    for (const { id, closed } of records) {
+      if (closed && browserTab(id)) leaveClosedElsewhere(id)
     }
-    edits.receivedAll()
+    sessionEdits(serviceId).receiveAll(records)
     showTabs(serviceId)
   } catch (failure) {
     showErrorToast(t('app.browser.syncFailed'), failure)
   }
+}
+
+/** Takes over a long review, which snapshots leave out. */
+export function receiveBrowserReview(serviceId: string, record: BrowserSessionRecord, text: string): void {
+  sessionEdits(serviceId).receiveReview(record, text)
+  showTabs(serviceId)
 }
 
 /** Puts a tab's record into a new state, at once for the user and soon for everybody. */

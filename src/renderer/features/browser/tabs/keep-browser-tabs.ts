@@ -3,8 +3,8 @@ import { connectedServiceId, isSnapshotCurrent } from '../../../model/state/sele
 import { shell } from '../../../model/state/shell-store'
 import { keepProfileAccess } from '../profile-access/profile-access'
 import { browserTabs, leaveBrowserTabs, receiveBrowserSessions, sessionEdits } from './browser-tabs'
+import { fetchReviews } from './fetch-reviews'
 import { keepFrontBrowserTab } from './front-browser-tab'
-import { fetchReviews, knownReview } from './review-texts'
 import { saveBrowserSessions } from './save-sessions'
 
 /** Follows the browser tabs that all clients of the shown machine share, and saves what the user changes. */
@@ -39,7 +39,7 @@ function receive(): void {
   if (!snapshot || !isSnapshotCurrent(state)) return
   const { serviceId } = browserTabs.getState()
   if (serviceId !== null && serviceId !== snapshot.serviceId) leaveBrowserTabs()
-  receiveBrowserSessions(snapshot, record => knownReview(snapshot.serviceId, record))
-  void fetchReviews(snapshot.serviceId, receive)
+  receiveBrowserSessions(snapshot)
+  void fetchReviews(snapshot.serviceId)
   void saveBrowserSessions()
 }

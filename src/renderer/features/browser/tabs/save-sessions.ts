@@ -6,7 +6,6 @@ import { shell } from '../../../model/state/shell-store'
 import { refreshSnapshot } from '../../../model/state/snapshot'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { sessionEdits } from './browser-tabs'
-import { rememberReview } from './review-texts'
 
 /** The services that a save is on its way to. One that does not answer holds up no other. */
 const saving = new Set<string>()
@@ -48,7 +47,6 @@ async function saveNext(edits: SessionEdits, serviceId: string, pendingId: strin
       latest.revision,
     )
     const answer = readBrowserSessions(snapshot.browserSessionsJson).find(session => session.id === id)
-    if (answer) rememberReview(serviceId, answer, record.reviewStateJson)
     if (answer) edits.receive({ ...answer, reviewStateJson: record.reviewStateJson })
     edits.saved(save, answer)
     if (connectedServiceId(shell.getState()) === serviceId) shell.setState({ snapshot })
