@@ -1,8 +1,9 @@
 import { expect, test, vi } from 'vitest'
 import { type BrowserReviewTarget, EMPTY_REVIEW } from '../../../../domain/browser/browser-review'
+import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
 import { TabPage } from '../pane/tab-page'
-import { browserTab } from '../tabs/browser-tabs'
+import { browserTab, sessionEdits } from '../tabs/browser-tabs'
 import { openBrowserView } from '../tabs/open-browser-view'
 import { BrowserReview } from './browser-review'
 
@@ -34,4 +35,23 @@ test('a review that another window conducts ends here without a change of its ow
   review.suspend()
   expect(review.status.getState().document).toMatchObject({ mode: 'browse', comment: 'Half a' })
   expect(browserTab(id)).toMatchObject({ reviewStateJson })
+})
+
+test('the last words on a page go to its own machine, and not to a copy that the window shows by then', async () => {
+  await openPage()
+  const id = openBrowserView('https://example.org/')!
+  const { serviceIdentity, snapshot } = shell.getState()
+  const { serviceId } = serviceIdentity!
+  await vi.waitFor(() => expect(browserTab(id)?.revision).toBe(1))
+  const review = new BrowserReview(id, new TabPage(id))
+  review.type({ comment: 'Half a th' })
+  const { browserSessionsJson } = shell.getState().snapshot!
+  shell.setState({
+    serviceIdentity: { ...serviceIdentity!, serviceId: 'copy' },
+    snapshot: { ...snapshot!, serviceId: 'copy', browserSessionsJson },
+  })
+  expect(browserTab(id)).toMatchObject({ serviceId: 'copy' })
+  review.save()
+  const comments = [serviceId, 'copy'].map(each => sessionEdits(each).find(id)!.reviewStateJson)
+  expect(comments).toEqual([expect.stringContaining('Half a th'), '{}'])
 })

@@ -17,7 +17,7 @@ import type { BrowserBounds } from '../../../../domain/browser/browser-view'
 import { t } from '../../../../locales/i18n'
 import { queuePromptForAgent } from '../../prompts/prompt-queue'
 import type { TabPage } from '../pane/tab-page'
-import { browserTab, changeBrowserTab } from '../tabs/browser-tabs'
+import { browserTab, browserTabs, changeBrowserTab } from '../tabs/browser-tabs'
 import { cropCapture } from './crop-capture'
 import { hasTurned, NO_TURNS, withTurn } from './wheel-turns'
 
@@ -65,6 +65,7 @@ export class BrowserReview {
     isSendDialogOpen: false,
   }))
   readonly #id: string
+  readonly #serviceId = browserTabs.getState().serviceId
   readonly #page: TabPage
   #viewport: HTMLElement | undefined
   /** The document's text as it was last received or saved. */
@@ -472,7 +473,7 @@ export class BrowserReview {
     if (text === this.#knownText) return
     this.#knownText = text
     this.#isOwn = true
-    changeBrowserTab(this.#id, { reviewStateJson: text })
+    changeBrowserTab(this.#id, { reviewStateJson: text }, this.#serviceId)
   }
 }
 

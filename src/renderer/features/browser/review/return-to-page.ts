@@ -32,7 +32,7 @@ export async function returnToPage(
     const text =
       tab.reviewStateJson || (await quilfen.getBrowserReview(tab.serviceId, browserId, tab.reviewRevision))
     const review = withReturned(readBrowserReview(text), returned)
-    changeBrowserTab(browserId, { reviewStateJson: browserReviewText(review) })
+    changeBrowserTab(browserId, { reviewStateJson: browserReviewText(review) }, tab.serviceId)
     return true
   } catch (failure) {
     if (isStillShown() && !isConnectionLostError(failure))

@@ -121,12 +121,18 @@ export function editBrowserSession(serviceId: string, record: BrowserSessionReco
   showTabs(serviceId)
 }
 
-/** Also when it has just closed, or its machine is no longer shown: the last words of a comment come then. */
-export function changeBrowserTab(id: string, change: Partial<BrowserSessionRecord>): void {
-  for (const [serviceId, edits] of editsByService) {
-    const record = edits.find(id)
-    if (record) editBrowserSession(serviceId, { ...record, ...change })
-  }
+/**
+ * Also when it has just closed, or its service is no longer shown: the last words of a comment come then. A copied machine
+ * has tabs with the same ids.
+ */
+export function changeBrowserTab(
+  id: string,
+  change: Partial<BrowserSessionRecord>,
+  serviceId = browserTabs.getState().serviceId,
+): void {
+  if (serviceId === null) return
+  const record = editsByService.get(serviceId)?.find(id)
+  if (record) editBrowserSession(serviceId, { ...record, ...change })
 }
 
 /** The tab names what its page shows. */
