@@ -1,4 +1,5 @@
 import protobuf from 'protobufjs'
+import { JsonValues } from '../../domain/json-values'
 
 /** No folder that fits into a message has as many entries. */
 const MOST_VALUES = 500_000
@@ -8,8 +9,8 @@ export const SHORTEST_COUNTLESS = MOST_VALUES
 const HAS_LENGTH = 2
 
 /**
- * Fails for a message with millions of empty records, texts or numbers. To decode one of 16 MiB would take half a minute
- * and gigabytes.
+ * Fails for a message with millions of empty records, texts or numbers, also in a text that is a record itself. To decode
+ * one of 16 MiB would take half a minute and gigabytes.
  */
 export function refuseCountless(wireType: protobuf.Type, payload: Uint8Array): void {
   const reader = protobuf.Reader.create(payload)
@@ -24,6 +25,10 @@ export function refuseCountless(wireType: protobuf.Type, payload: Uint8Array): v
         const length = reader.uint32()
         count(field.resolvedType, reader.pos + length)
         valuesLeft--
+      } else if (field?.type === 'string' && field.name.endsWith('Json')) {
+        const values = new JsonValues()
+        values.add(reader.bytes())
+        valuesLeft -= values.count + 1
       } else {
         reader.skipType(form)
         if (field?.repeated || field?.map) valuesLeft -= field.type === 'string' ? 1 : reader.pos - start

@@ -154,6 +154,12 @@ const broken: [string, (service: WirePeer) => Buffer, string][] = [
     'The machine has sent a list without end.',
   ],
   [
+    'a record that would fill the memory',
+    service =>
+      service.frame({ event: { notification: { notificationJson: `["[,",${'[],'.repeat(250_000)}0]` } } }),
+    'The machine has sent a list without end.',
+  ],
+  [
     'a row patch without a line',
     service => service.frame(frame({ rowPatches: [{ row: 1 }] })),
     'Service returned an invalid terminal row.',

@@ -86,7 +86,8 @@ test('sign-ins come back as they were written', async () => {
   const partial = { version: 1, cookies: [{ name: 'x', path: '/' }, null], storage: { a: 1 } }
   const empty = { cookies: [], storage: new Map(), storageOmitted: false }
   expect(await readSnapshot(Buffer.from(JSON.stringify(partial)))).toEqual(empty)
-  for (const damage of [{ version: 2 }, { cookies: {} }, { storage: [] }]) {
+  const endless = Array(250_001).fill([])
+  for (const damage of [{ version: 2 }, { cookies: {} }, { storage: [] }, { cookies: endless }]) {
     const content = Buffer.from(JSON.stringify({ ...partial, ...damage }))
     await expect(readSnapshot(content)).rejects.toThrow("The machine's sign-in snapshot is damaged.")
   }

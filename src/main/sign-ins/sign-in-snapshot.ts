@@ -1,8 +1,13 @@
 import { setImmediate as nextTurn } from 'node:timers/promises'
+import { JsonValues } from '../../domain/json-values'
 import { isPlainRecord } from '../../domain/plain-record'
 import type { Cookie } from '../../shell/cookie'
 import type { Partition } from '../../shell/partitions'
 import { copyStorage, placeStorage, type StorageFiles } from './site-storage'
+
+/** Chromium keeps a few thousand cookies, each of a dozen values. */
+const MOST_VALUES = 500_000
+const PIECE_BYTES = 4 * 1024 * 1024
 
 /** What a profile's sites know their user by, as it travels between computers. */
 export interface SignInSnapshot {
@@ -41,6 +46,12 @@ export async function writeSnapshot({ cookies, storage, storageOmitted }: SignIn
 
 /** In steps, too. */
 export async function readSnapshot(content: Uint8Array): Promise<SignInSnapshot> {
+  const values = new JsonValues()
+  for (let start = 0; start < content.length; start += PIECE_BYTES) {
+    values.add(content.subarray(start, start + PIECE_BYTES))
+    if (values.count > MOST_VALUES) throw damaged()
+    await nextTurn()
+  }
   const text = new TextDecoder().decode(content)
   await nextTurn()
   const value: unknown = JSON.parse(text)
