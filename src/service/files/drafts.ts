@@ -14,11 +14,11 @@ export interface FileDraft extends Draft {
   handle: FileHandle
 }
 
-const DRAFT_NAME = /^\.quilfen-[0-9a-f]{12}$/
+const presentNames = new Set<string>()
 
-/** Such an entry is gone in a moment, or at the next start. */
+/** Such an entry is gone in a moment. Others may be called like one, and a stranger's folder must not hide them. */
 export function isDraft(name: string): boolean {
-  return DRAFT_NAME.test(name)
+  return presentNames.has(name)
 }
 
 /** Notes each draft by a link in a folder of its own, so that the next start finds those of a killed service. */
@@ -34,6 +34,7 @@ export class Drafts {
   async beside(path: string): Promise<Draft> {
     const name = `.quilfen-${randomBytes(6).toString('hex')}`
     const draft = join(dirname(path), name)
+    presentNames.add(name)
     const note = join(this.notesFolder, name)
     // A full disk at home must not keep anybody from saving to another.
     await symlink(draft, note).catch(error => console.error(`Cannot note the draft ${draft}:`, error))
@@ -45,7 +46,9 @@ export class Drafts {
           () => true,
           () => false,
         )
-        if (isGone) await rm(note, { force: true })
+        if (!isGone) return
+        presentNames.delete(name)
+        await rm(note, { force: true })
       },
     }
   }

@@ -112,7 +112,8 @@ test('a tree that cannot be deleted as a whole loses nothing', async ({ skip }) 
 
 test('the next start removes the drafts of a killed service, and nothing else that is hidden', async () => {
   const tree = { '.quilfen-0123456789ab': 'of another' }
-  const { service, at, folder } = await serveFiles(tree)
+  const { service, client, at, folder } = await serveFiles(tree)
+  expect((await client.listDirectory(folder)).entries).toHaveLength(1)
   const notes = join(service.paths.state, 'drafts')
   await service.restart(async () => {
     const drafts = new Drafts(notes)
