@@ -73,3 +73,12 @@ test.each([
   const { matches } = await searchJson(await read(DOCUMENT), dataSearchPattern(query)!, { signal, found: [] })
   expect(matches.join(' ')).toBe(expected)
 })
+
+test('what lies too deep to be shown holds no search up', async () => {
+  const deep = await read(`${'['.repeat(100_000)}"needle"${']'.repeat(100_000)}`)
+  const options = { signal, found: [] }
+  expect(await searchJson(deep, dataSearchPattern('needle')!, options)).toEqual({
+    matches: [],
+    truncated: true,
+  })
+})

@@ -8,6 +8,9 @@ import {
 import { SearchSlicer } from '../../../kit/find/search-slicer'
 import type { SearchOptions, SearchResult } from '../../../kit/find/use-data-search'
 
+/** To show a match, all around it opens. For many more, the window would stand still. */
+const MOST_LEVELS = 500
+
 /** A container that is being walked through. */
 interface Walk {
   path: string
@@ -25,6 +28,7 @@ export async function searchJson(
 ): Promise<SearchResult<string>> {
   const slicer = new SearchSlicer(signal)
   const way: Walk[] = []
+  let isTooDeep = false
   const isMatch = (value: JsonValue, name: string) =>
     pattern.test(name) || (!isJsonContainer(value) && pattern.test(searchedText(value)))
 
@@ -46,9 +50,11 @@ export async function searchJson(
       if (found.length === MAX_DATA_SEARCH_MATCHES) return { matches: found, truncated: true }
       found.push(path)
     }
-    if (isJsonContainer(value)) way.push(walkInto(value, path))
+    if (!isJsonContainer(value)) continue
+    if (way.length < MOST_LEVELS) way.push(walkInto(value, path))
+    else isTooDeep = true
   }
-  return { matches: found, truncated: false }
+  return { matches: found, truncated: isTooDeep }
 }
 
 function walkInto(container: JsonContainer, path: string): Walk {
