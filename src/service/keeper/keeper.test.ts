@@ -123,6 +123,15 @@ test.each([
   expect(readFileSync(history, 'utf8')).not.toContain('secret')
 })
 
+test.each(shells)('%s loads nothing from its folder where a profile adds to an empty list', async shell => {
+  const profile = 'PS1="$ "\nexport LD_LIBRARY_PATH=$LD_LIBRARY_PATH:/more\necho "<$LD_LIBRARY_PATH>"\n'
+  for (const name of ['.zshrc', '.profile']) writeFileSync(join(folder, name), profile)
+  await open(shell)
+  await type('echo "<$LD_LIBRARY_PATH>"\n')
+  await shown('\n</more>')
+  expect(await link.text('terminal', 100)).not.toContain('<:')
+})
+
 test.each(shells)('%s goes by words with Option, and to the ends of a line with Command', async shell => {
   writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nbindkey -v\n')
   await open(shell)

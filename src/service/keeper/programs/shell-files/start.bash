@@ -1,9 +1,18 @@
+# Many a profile has `LD_LIBRARY_PATH=$LD_LIBRARY_PATH:/more`. Without an earlier value that begins with an empty place, which
+# is the present folder: all programs would load libraries from there, and it may be anybody's.
+if [[ -z ${LD_LIBRARY_PATH-} ]]; then export LD_LIBRARY_PATH=/dev/null; fi
 # What a login shell reads.
 if [[ -r /etc/profile ]]; then . /etc/profile; fi
 if [[ -r ~/.bash_profile ]]; then . ~/.bash_profile
 elif [[ -r ~/.bash_login ]]; then . ~/.bash_login
 elif [[ -r ~/.profile ]]; then . ~/.profile
 fi
+# Strict servers fix their variables.
+case ${LD_LIBRARY_PATH-} in
+  /dev/null) unset LD_LIBRARY_PATH ;;
+  /dev/null:*) export LD_LIBRARY_PATH="${LD_LIBRARY_PATH#*:}" ;;
+  *:/dev/null) export LD_LIBRARY_PATH="${LD_LIBRARY_PATH%:*}" ;;
+esac 2>/dev/null
 # Many profiles set PATH anew.
 if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 

@@ -5,6 +5,8 @@ if (( ${+QUILFEN_ZDOTDIR} )); then
 else
   unset ZDOTDIR
 fi
+# For a profile with `LD_LIBRARY_PATH=$LD_LIBRARY_PATH:/more`. See start.bash.
+if [[ -z ${LD_LIBRARY_PATH-} ]]; then export LD_LIBRARY_PATH=/dev/null; fi
 if [[ -r ${ZDOTDIR:-$HOME}/.zshenv ]]; then source "${ZDOTDIR:-$HOME}/.zshenv"; fi
 
 if [[ -o interactive ]]; then
@@ -24,7 +26,16 @@ if [[ -o interactive ]]; then
   __quilfen_started() {
     { builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${1//[[:cntrl:]]/ }" } 2>/dev/null
   }
+  # Once, when all of the profile has been read.
+  __quilfen_profiled() {
+    precmd_functions=(${precmd_functions:#__quilfen_profiled})
+    case ${LD_LIBRARY_PATH-} in
+      /dev/null) unset LD_LIBRARY_PATH ;;
+      /dev/null:*) LD_LIBRARY_PATH=${LD_LIBRARY_PATH#*:} ;;
+      *:/dev/null) LD_LIBRARY_PATH=${LD_LIBRARY_PATH%:*} ;;
+    esac
+  } 2>/dev/null
   typeset -ga precmd_functions preexec_functions
-  precmd_functions+=(__quilfen_prompted)
+  precmd_functions+=(__quilfen_profiled __quilfen_prompted)
   preexec_functions+=(__quilfen_started)
 fi
