@@ -7,8 +7,16 @@ import { NEW_TERMINAL_SIZE } from './workspace-operations'
 export function agentOperations(service: ServiceConnection) {
   return {
     /** The workspace id is empty for the scope "temporary", the path for all scopes but "worktree". */
-    listAgentHistory: (workspaceId: string, limit: number, scope: AgentHistoryScope, worktreePath: string) =>
-      service.read({ listAgentHistory: { workspaceId, limit, scope, worktreePath } }, 'agentHistoryListing'),
+    async listAgentHistory(
+      workspaceId: string,
+      limit: number,
+      scope: AgentHistoryScope,
+      worktreePath: string,
+    ) {
+      const listAgentHistory = { workspaceId, limit, scope, worktreePath }
+      const { entries, hasMore } = await service.read({ listAgentHistory }, 'agentHistoryListing')
+      return { entries: entries.slice(0, limit), hasMore }
+    },
     resumeAgentSession: (
       sourceWorkspaceId: string,
       targetWorkspaceId: string,

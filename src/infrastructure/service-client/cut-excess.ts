@@ -35,7 +35,7 @@ export function cutExcess(message: Fields): void {
 }
 
 function longestIn(field: string): number {
-  if (/(?:name|label|title|branch|subject)$/i.test(field)) return LONGEST_NAME
+  if (/(?:id|name|label|title|branch|subject|lastPrompt|lastMessage)$/i.test(field)) return LONGEST_NAME
   if (/(?:path|directory|cwd)$/i.test(field)) return LONGEST_PATH
   return field.endsWith('Json') ? Number.POSITIVE_INFINITY : LONGEST_TEXT
 }

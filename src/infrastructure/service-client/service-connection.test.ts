@@ -84,6 +84,11 @@ test('names and lists without end are cut, but no content, no record and no fold
   const settings = client.getAgentSettings()
   await reply(service, { agentSettings: { codexResumeCommand: endless } })
   expect((await settings).codexResumeCommand).toHaveLength(70_000)
+  const history = client.listAgentHistory('w', 2, 'workspace', '')
+  const entry = { sessionId: endless, lastPrompt: endless }
+  await reply(service, { agentHistoryListing: { entries: Array(3).fill(entry) } })
+  const lengths = (await history).entries.map(each => [each.sessionId.length, each.lastPrompt.length])
+  expect(lengths).toEqual(Array(2).fill([1000, 1000]))
   const review = client.getBrowserReview('b', 1)
   await reply(service, { browserReviewJson: endless })
   expect(await review).toBe(endless)

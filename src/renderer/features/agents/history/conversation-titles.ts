@@ -2,7 +2,11 @@ import { shallow } from 'zustand/vanilla/shallow'
 import type { Agent } from '../../../../domain/agents/agent'
 import { conversationTitleKey, titleSignatures } from '../../../../domain/agents/conversation-titles'
 import { asOne } from '../../../../domain/as-one'
-import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
+import {
+  findPaneInSnapshot,
+  liveAgentsOfTabs,
+  scopeTabs,
+} from '../../../../domain/workspaces/snapshot-lookups'
 import { featureStore } from '../../../model/state/feature-store'
 import { machineId } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
@@ -110,9 +114,15 @@ function wantedSignatures({ connectionState, snapshot }: ShellState): Map<string
 async function readTitles(workspaceId: string): Promise<void> {
   const scope = workspaceId ? 'workspace' : 'temporary'
   const { entries } = await listAgentHistoryCached(workspaceId, AGENT_TITLE_HISTORY_LIMIT, scope, '', true)
-  const read = entries
-    .filter(({ title }) => title)
-    .map(({ provider, sessionId, title }) => [conversationTitleKey(workspaceId, provider, sessionId), title])
+  const keyOf = (provider: string, sessionId: string) =>
+    conversationTitleKey(workspaceId, provider, sessionId)
+  const told = new Map(entries.map(({ provider, sessionId, title }) => [keyOf(provider, sessionId), title]))
+  const { snapshot } = shell.getState()
+  const tabs = (snapshot && scopeTabs(snapshot, workspaceId || null)) ?? []
+  const read = liveAgentsOfTabs(tabs)
+    .map(({ agent: { kind, sessionId } }) => keyOf(kind, sessionId))
+    .filter(key => told.get(key))
+    .map(key => [key, told.get(key)!])
   known.setState(({ titles }) => ({ titles: { ...titles, ...Object.fromEntries(read) } }))
 }
 
