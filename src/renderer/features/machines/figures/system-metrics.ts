@@ -13,7 +13,8 @@ export const systemMetrics = featureStore<{ metrics: SystemMetrics | null }>(() 
 
 /** Reads it again and again while the page is visible and connected, and never twice at once. */
 export function keepSystemMetrics(): () => void {
-  let isReading = false
+  /** A machine that does not answer must not hold up the next one. */
+  let reading: object | undefined
   let timer: ReturnType<typeof setTimeout> | undefined
   let shownAt = 0
 
@@ -25,12 +26,12 @@ export function keepSystemMetrics(): () => void {
   }
   const read = async () => {
     clearTimeout(timer)
-    const machine = machineViewKey(shell.getState())
-    if (isReading || !machine || document.hidden) return
-    isReading = true
+    if (reading || !machineViewKey(shell.getState()) || document.hidden) return
+    const own = {}
+    reading = own
     const metrics = await quilfen.getSystemMetrics().catch(() => null)
-    isReading = false
-    if (machine !== machineViewKey(shell.getState())) return void read()
+    if (reading !== own) return
+    reading = undefined
     show(metrics)
     timer = setTimeout(read, PAUSE_MS)
   }
@@ -38,6 +39,7 @@ export function keepSystemMetrics(): () => void {
   document.addEventListener('visibilitychange', read)
   const stop = shell.subscribe(machineViewKey, () => {
     systemMetrics.setState({ metrics: null })
+    reading = undefined
     void read()
   })
   return () => {
