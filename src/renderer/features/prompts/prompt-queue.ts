@@ -46,7 +46,7 @@ function shownPrompts(): PromptQueueItem[] {
 /** Several panes of one tab share the control that typing takes. */
 const typing = new InTurnByKey()
 
-/** The panes into which another window is typing a prompt. */
+/** The panes, by machine, into which another window is typing a prompt. */
 const panesOfOthers = new Set<string>()
 
 /**
@@ -168,7 +168,7 @@ function advance(snapshot: ServiceSnapshot): void {
     return
   }
   undelivered.forEach(giveBack)
-  const waiting = prompts.filter(({ paneId }) => !panesOfOthers.has(paneId))
+  const waiting = prompts.filter(({ machineId, paneId }) => !panesOfOthers.has(`${machineId} ${paneId}`))
   for (const id of sendablePromptIds(waiting, agents)) void sendQueuedPrompt(id)
 }
 
@@ -183,7 +183,7 @@ async function typePrompt(item: PromptQueueItem, wanted: Agent): Promise<PromptD
   const images = item.images.map(pngCaptureBytes)
   try {
     if (!(await quilfen.takePromptTurn(machineId, paneId))) {
-      panesOfOthers.add(paneId)
+      panesOfOthers.add(`${machineId} ${paneId}`)
       return { status: 'queued', observedAtUnixMs: pastedAt }
     }
     const tab = findPaneInSnapshot(shell.getState().snapshot, paneId)?.tab

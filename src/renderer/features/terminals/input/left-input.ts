@@ -5,36 +5,37 @@ import { shell } from '../../../model/state/shell-store'
 import { stateReached } from '../../../model/state/state-reached'
 import type { InputAction, UnsentInput } from './terminal-input-queue'
 
+/** By machine and pane: a copied machine has panes with the same ids. */
 const sending = new Map<string, Promise<unknown>>()
 
-/** Input of a view that has closed. What has arrived is taken out of `unsent`. */
-interface LeftInput {
+interface LeftView {
+  machine: string
   paneId: string
   streamId: string
-  unsent: UnsentInput[number][]
   refuseWhenLeft(): void
 }
 
+/** Input of a view that has closed. What has arrived is taken out of `unsent`. */
+interface LeftInput extends LeftView {
+  unsent: UnsentInput[number][]
+}
+
 /** Settles when the pane has all that was typed in an earlier view of it. */
-export function inputLeftIn(paneId: string): Promise<unknown> | undefined {
-  return sending.get(paneId)
+export function inputLeftIn({ machine, paneId }: Pick<LeftView, 'machine' | 'paneId'>) {
+  return sending.get(`${machine} ${paneId}`)
 }
 
 /**
  * Quick users leave a pane before its window has control of it, and a line breaks without a word on what it still
  * carried. What was typed there arrives nevertheless, or its user is told: when the window shows another machine by then.
  */
-export function sendInputLeftIn(
-  paneId: string,
-  streamId: string,
-  closing: Promise<UnsentInput>,
-  refuseWhenLeft: () => void,
-): void {
-  const sent = Promise.all([closing, inputLeftIn(paneId)])
-    .then(([unsent]) => send({ paneId, streamId, unsent: [...unsent], refuseWhenLeft }))
+export function sendInputLeftIn(view: LeftView, closing: Promise<UnsentInput>): void {
+  const pane = `${view.machine} ${view.paneId}`
+  const sent = Promise.all([closing, inputLeftIn(view)])
+    .then(([unsent]) => send({ ...view, unsent: [...unsent] }))
     .catch(recoverTerminalInput)
-  sending.set(paneId, sent)
-  void sent.then(() => sending.get(paneId) === sent && sending.delete(paneId))
+  sending.set(pane, sent)
+  void sent.then(() => sending.get(pane) === sent && sending.delete(pane))
 }
 
 async function send(left: LeftInput): Promise<void> {

@@ -4,6 +4,7 @@ import { pastedText } from '../../../../domain/terminals/pasted-text'
 import { IS_MAC } from '../../../kit/keys/is-mac'
 import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { recoverTerminalInput, takeControl } from '../../../model/leases/tab-control'
+import { machineId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { refusalWhenLeft } from '../../../model/state/still-shown'
 import type { TerminalFrame } from '../frames/terminal-frame'
@@ -26,6 +27,7 @@ export class TerminalInput {
   readonly #queue: TerminalInputQueue
   readonly #text: TerminalEditContextInput
   readonly #typedAhead: TypedAhead
+  readonly #machine = machineId(shell.getState())
   readonly #refuseWhenLeft = refusalWhenLeft()
   readonly #earlierInput: Promise<unknown> | undefined
   #hasControl = false
@@ -38,7 +40,7 @@ export class TerminalInput {
     this.#screen = screen
     this.#size = size
     const streamId = this.#streamId
-    this.#earlierInput = inputLeftIn(paneId)
+    this.#earlierInput = inputLeftIn({ machine: this.#machine, paneId })
     this.#typedAhead = new TypedAhead(screen.renderer, streamId)
     this.#queue = new TerminalInputQueue({
       send: async (leaseEpoch, data, sequence) => {
@@ -157,7 +159,8 @@ export class TerminalInput {
   close(): void {
     clearTimeout(this.#pause)
     this.#text.dispose()
-    sendInputLeftIn(this.#paneId, this.#streamId, this.#queue.close(), this.#refuseWhenLeft)
+    const view = { machine: this.#machine, paneId: this.#paneId, streamId: this.#streamId }
+    sendInputLeftIn({ ...view, refuseWhenLeft: this.#refuseWhenLeft }, this.#queue.close())
     this.#typedAhead.close()
   }
 
