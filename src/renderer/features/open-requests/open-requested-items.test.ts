@@ -45,6 +45,20 @@ test('each item opens on this computer, whatever machine the window shows, and a
   expect([selectedWorkspaceId, frontView.kind]).toEqual([snapshot?.workspaces[1]?.id, 'leaf'])
 })
 
+test('no other machine is asked for a file when the window turns to it before the folder is open', async () => {
+  const file = { ...folder('/etc'), id: 'file', filePath: '/etc/hostname' } as ExternalOpenRequest
+  const page = await openPageFor(file)
+  const { createWorkspace } = page.quilfen
+  page.quilfen.createWorkspace = async (...workspace) => {
+    const created = await createWorkspace(...workspace)
+    shell.setState({ activeConnectionId: 'far' })
+    return created
+  }
+  shell.setState({ launchPhase: 'hidden' })
+  await expect.poll(() => page.completed).toEqual(['file'])
+  expect([page.count('openFile'), page.toasts]).toEqual([0, [expect.stringContaining('another machine')]])
+})
+
 test('what this computer cannot be reached for is dropped after one attempt', async () => {
   const page = await openPageFor(folder('/usr'), folder('/etc'))
   const connectLocal = vi.fn(() => Promise.reject(new Error('not now')))

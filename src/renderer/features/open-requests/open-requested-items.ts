@@ -9,6 +9,7 @@ import { typingPaused } from '../../model/selection/typing-pause'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
+import { refusalWhenLeft } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { openBrowserView } from '../browser/tabs/open-browser-view'
 import { openDocument } from '../documents/open-document'
@@ -94,10 +95,13 @@ async function open(request: ExternalOpenRequest): Promise<void> {
 }
 
 async function openWorkspace({ rootPath, filePath }: ExternalWorkspaceRequest): Promise<void> {
+  const refuseWhenLeft = refusalWhenLeft()
   const known = shell.getState().snapshot?.workspaces.find(workspace => workspace.rootPath === rootPath)
   if (known) selectWorkspace(known.id)
   const workspace = known ?? (await createWorkspaceIn(rootPath))
-  if (filePath !== null) await openDocument(filePath, { workspaceId: workspace.id })
+  if (filePath === null) return
+  refuseWhenLeft()
+  await openDocument(filePath, { workspaceId: workspace.id })
 }
 
 function showFailure(failure: unknown): false {
