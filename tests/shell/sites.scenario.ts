@@ -720,6 +720,14 @@ test('a site calls the programs of its user only when they agree', async () => {
   expect(heard.map(({ url }) => url)).not.toContain('/called')
   await pressWhenAsked('Enter')
   expect([await allowed, await site.evaluate(fetched)]).toEqual([true, true])
+  // A program's own page may have something in a sandbox, whatever else is open.
+  answers['/outer'] = (_request, response) =>
+    response.end('<iframe sandbox="allow-scripts" src="/inner"></iframe>')
+  answers['/inner'] = (_request, response) => response.end(`<script>fetch('/own')</script>`)
+  const own = await call<number>(window, 'openSite', 'persist:one')
+  await on(own, 'load', 'http://localhost/outer')
+  await expect.poll(() => heard.map(({ url }) => url)).toContain('/own')
+  await on(own, 'close')
   await call(window, 'route', 'persist:one', null)
   tunnel.close()
 })

@@ -14,11 +14,8 @@ export function foreignCaller(
   const caller = parseWebAddress((origin !== 'null' && origin) || referer || '')
   if (caller && isHome(caller.hostname)) return undefined
   if (use === 'document' || (relation && relation !== 'cross-site')) return undefined
-  if (method === 'GET') {
-    // Pages in a sandbox hide where they are, also those of the computer itself. A site could lead there as well.
-    if (!caller && !origin) return undefined
-    // Of a name that only a look-up leads here, Chromium tells less.
-    if (!relation && headers['upgrade-insecure-requests']) return undefined
-  }
+  // Of a name that only a look-up leads here, Chromium tells less.
+  const isKnown = relation || caller || origin
+  if (method === 'GET' && (!isKnown || (!relation && headers['upgrade-insecure-requests']))) return undefined
   return caller?.origin ?? 'null'
 }

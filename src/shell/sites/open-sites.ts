@@ -37,6 +37,8 @@ let lookAt: ((target: Target) => void) | undefined
 
 const NEXT_LOOK_MS = 5
 
+const HAS_SANDBOX = `self.origin === 'null' || document.querySelector('iframe[sandbox]') !== null`
+
 export function openSite(window: AppWindow, partition: string): Promise<SitePage> {
   const opening = lastOpening.then(() => openNext(window, partition))
   lastOpening = opening.catch(() => {})
@@ -154,14 +156,23 @@ async function mayCallPrograms(partition: string, caller: string): Promise<boole
   const key = `${partition} ${caller}`
   if (callers.has(key)) return true
   const pages = [...openSites].filter(page => page.partition === partition)
-  const addressOf = ({ state }: SitePage) => parseWebAddress(state.url)
-  // In a sandbox it does not say who it is.
-  if (caller === 'null') return pages.every(page => isOwnProgram(addressOf(page)?.hostname ?? ''))
-  const own = pages.filter(page => addressOf(page)?.origin === caller)
+  if (caller === 'null') return isOwnSandbox(pages)
+  const own = pages.filter(({ state }) => parseWebAddress(state.url)?.origin === caller)
   const page = own.find(({ isShown }) => isShown) ?? own[0]
   const isAllowed = (await page?.askOnce('askForPrograms')) ?? false
   if (isAllowed) callers.add(key)
   return isAllowed
+}
+
+/**
+ * What is in a sandbox does not say where it is, and a site can hide that as well. So it is taken for the user's own only
+ * where no site is open, or while a page of their computer has something in a sandbox, or may still get it.
+ */
+async function isOwnSandbox(pages: readonly SitePage[]): Promise<boolean> {
+  const own = pages.filter(({ shownUrl }) => isOwnProgram(parseWebAddress(shownUrl)?.hostname ?? ''))
+  if (own.length === pages.length || own.some(({ state }) => state.loading)) return true
+  const found = await Promise.all(own.map(page => page.runInDocuments(HAS_SANDBOX)))
+  return found.flat().includes(true)
 }
 
 function siteWith(window: AppWindow, key: unknown): SitePage | undefined {

@@ -148,6 +148,10 @@ export class SitePage implements BrowserPage {
   get state(): Readonly<BrowserPageState> {
     return { ...this.#loading.state, ...this.#own }
   }
+  /** Of the present document, from its first moment on. */
+  get shownUrl(): string {
+    return this.#loading.present?.url ?? ''
+  }
   get connection(): SiteConnection | null {
     return this.#connection()
   }
