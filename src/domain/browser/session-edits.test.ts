@@ -113,3 +113,16 @@ test('what a service has lost is saved again, and a late answer is none of it', 
   expect(edits.nextSave()).toBeUndefined()
   expect(edits.find('c')).toBeUndefined()
 })
+
+test.each([false, true])(
+  'a machine with other tabs each time has only its last ones (reconnected: %s)',
+  isLost => {
+    const edits = new SessionEdits('local')
+    for (let round = 0; round < 5; round++) {
+      edits.receiveAll(Array.from({ length: 150 }, (_, index) => record({ id: `${round} ${index}` })))
+      if (isLost) edits.connectionLost()
+    }
+    expect(edits.records().length).toBeLessThanOrEqual(2 * 150)
+    expect(edits.find('4 0')).toBeDefined()
+  },
+)

@@ -3,6 +3,8 @@ import { LONGEST_REVIEWS, reviewLength } from './closed-sessions'
 
 /** They can be long, and a service may refuse them all. */
 const MOST_SENT = 5
+/** A machine that means harm names others each time, and a window with all of them stands still. */
+const MOST_MISSING = 200
 
 interface Edit {
   /** What the user's change began with. */
@@ -55,16 +57,15 @@ export class SessionEdits {
   /** All that the service has. An open tab that is missing since its connection was lost is saved once more. */
   receiveAll(records: readonly BrowserSessionRecord[]): void {
     for (const record of records) this.receive(record)
-    for (const id of this.#doubted) {
+    const ids = new Set(records.map(({ id }) => id))
+    const missing = [...this.#sources.keys()].filter(id => !ids.has(id))
+    const isEndless = missing.length + this.#edits.size > MOST_MISSING
+    for (const id of missing) {
       const known = this.find(id)!
-      if (known.closed) this.#sources.delete(id)
-      else this.#returnTo({ ...known, revision: 0, reviewStateJson: '{}' })
+      if (known.closed || isEndless) this.#sources.delete(id)
+      else if (this.#doubted.has(id)) this.#returnTo({ ...known, revision: 0, reviewStateJson: '{}' })
     }
     this.#doubted.clear()
-    const ids = new Set(records.map(({ id }) => id))
-    for (const { id, closed } of this.#sources.values()) {
-      if (closed && !ids.has(id) && !this.#edits.has(id)) this.#sources.delete(id)
-    }
   }
 
   /** A service that ends by force, or on a full disk, may have lost what it had taken last. */
