@@ -550,7 +550,7 @@ test('what a site opens at its last moment goes with it, and the window stays', 
 test('what a site asks stands over its page, and its login is its own', async () => {
   await load('/asking')
   await on(id, 'focus')
-  const answer = site.evaluate(`confirm('Sure?') + prompt('Name?', 'x')`)
+  const answer = site.evaluate(`confirm('Sure?') + prompt('Name?', 'x'.repeat(5_000_000))`)
   await window.waitFor('.shell-site')
   await window.evaluate(`addEventListener('keydown', event => { lastPress = event }, true)`)
   await pressWhenAsked('F5')
@@ -701,12 +701,17 @@ test('a site calls the programs of its user only when they agree', async () => {
   const connected = `new Promise(resolve => {
     new WebSocket('ws://localhost/called').onerror = () => resolve(false)
   })`
+  const hidden = `new Promise(resolve => {
+    const picture = { referrerPolicy: 'no-referrer', onerror: () => resolve(false), src: 'http://localhost/called' }
+    Object.assign(new Image(), picture)
+  })`
   // A file that may be anybody's, in its preview.
   await on(id, 'load', `http://${'a1'.repeat(16)}.localhost/`)
   await on(id, 'focus')
   const refused = site.evaluate(fetched)
   await pressWhenAsked('Escape')
   expect([await refused, await site.evaluate(connected)]).toEqual([false, false])
+  expect(await site.evaluate(hidden)).toBe(false)
 
   await on(id, 'load', 'http://allowed.test/')
   await site.evaluate(`void ${fetched}`)

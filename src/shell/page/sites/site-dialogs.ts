@@ -8,6 +8,9 @@ import type { SiteDialogEvent } from './controlled-frame'
 import css from './site-dialogs.css?inline'
 import { giveUsersKeyboard, usersKeyboardFrom } from './users-keyboard'
 
+/** Chromium shortens what a site asks, but not this, and would lay out a text of millions of letters for minutes. */
+const LONGEST_DEFAULT = 10_000
+
 /**
  * What has not been answered. When a site's element has gone, Chromium would end this whole document over an answer, and
  * also as soon as it cleared the question from its memory.
@@ -38,7 +41,10 @@ export class SiteDialogs {
     unanswered.add(dialog)
     const field =
       messageType === 'prompt' &&
-      element('input', { value: defaultPromptText, ariaLabel: messageText || host })
+      element('input', {
+        value: defaultPromptText.slice(0, LONGEST_DEFAULT),
+        ariaLabel: messageText || host,
+      })
     const isAgreed = await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert')
     if (!this.#take(dialog)) return
     if (isAgreed) dialog.ok(field ? field.value : undefined)
