@@ -110,6 +110,8 @@ test('a site cannot hold up the window by endless addresses of its own', async (
     globalThis.isRefused = location.hash === ''
     for (const letter of 'abcd') history.pushState(0, '', '#' + letter.repeat(100_000))
     isRefused &&= location.hash[1] === 'b'
+    navigation.addEventListener('navigate', event => (isRefused &&= event.defaultPrevented), { once: true })
+    location.href = 'mailto:' + 'x'.repeat(1_000_000)
     history.pushState(0, '', '#shown')
   }`)
   await expect.poll(async () => (await state()).url).toBe(`http://127.0.0.1:${port}/short#shown`)

@@ -128,7 +128,7 @@ function refuseAddresses(): void {
     const { url } = event.destination
     letters = Math.max(0, letters - (event.timeStamp - last) * LETTERS_PER_MS)
     last = event.timeStamp
-    const length = /^https?:/.test(url) ? url.length : 0
+    const length = /^(https?|mailto):/.test(url) ? url.length : 0
     const isEndless = letters + length > LONGEST_ADDRESS
     // Chromium starts no other program for a site than that for mail, and would put an error page in its place.
     const isForProgram = !/^(https?|about|blob|data|file|mailto|chrome-extension):/.test(url)
