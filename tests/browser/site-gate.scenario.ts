@@ -2,7 +2,9 @@ import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { UNSEEN_MS } from '../../src/domain/unseen'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -27,10 +29,15 @@ const HOSTILE = `<title>hostile</title><input id="field" autofocus><script>
     setTimeout(() => got.push(prompt('Name?')), 200)
   }
 </script>`
-const LATER = `<title>later</title><button onclick="setTimeout(() => window.open('/opened'), 1000)">Open</button>`
+const LATER = `<title>later</title><button onclick="setTimeout(() => window.open('/opened'), 1000)">Open</button><script>
+  got = []
+  addEventListener('keydown', ({ key }) => got.push(key))
+</script>`
+const SECRET = `Basic ${btoa(':secret')}`
 
 const server = createServer(({ url, headers }, response) => {
-  const isRefused = url === '/members' && !headers.authorization
+  const { authorization } = headers
+  const isRefused = url === '/members' ? !authorization : url === '/secret' && authorization !== SECRET
   response.writeHead(isRefused ? 401 : 200, {
     'content-type': 'text/html',
     'www-authenticate': 'Basic realm="r"',
@@ -84,6 +91,8 @@ test('a hidden page that nobody presses comes neither in front nor to the keyboa
   const questions = `document.querySelector('.shell-site.is-shown > div')?.shadowRoot`
   for (const left of [3, 2, 1]) {
     await window.waitUntil(`${questions}?.childElementCount === ${left} && ${questions}.activeElement`)
+    // Nobody has seen before what the question is.
+    await sleep(UNSEEN_MS)
     await window.press('Enter')
   }
   await site.waitUntil('document.hasFocus()')
@@ -119,6 +128,39 @@ test('a question beside a terminal waits for a press before it gets the keyboard
   await window.type('me')
   await window.press('Enter')
   expect(await site.evaluate('answer')).toBe('me')
+})
+
+test('the end of a password goes neither to the page that takes the place of what has asked, nor to its questions', async () => {
+  const questions = `document.querySelector('.shell-site.is-shown > div').shadowRoot`
+  const beginLogin = async () => {
+    await site.evaluate(`{
+      const frame = Object.assign(document.createElement('iframe'), { src: '/secret', hidden: true })
+      document.body.append(frame)
+    }`)
+    await window.click('.backdrop [type="password"]')
+    await window.type('sec')
+  }
+  await beginLogin()
+  await site.evaluate('void setTimeout(() => location.reload())')
+  const renewed = `document.title === 'later' && !document.querySelector('iframe')`
+  let isRenewed = false
+  void site.waitUntil(renewed).then(() => (isRenewed = true))
+  while (!isRenewed) await window.type('r')
+  await window.type('et')
+  await window.press('Enter')
+  await site.waitUntil('document.hasFocus()')
+  expect(await site.evaluate('got')).toEqual([])
+
+  await beginLogin()
+  await site.evaluate(`void setTimeout(() => { answer = prompt('Name?') })`)
+  await window.waitUntil(`${questions}.childElementCount === 2`)
+  await window.type('ret')
+  await window.press('Enter')
+  await window.waitUntil(`${questions}.childElementCount === 1 && ${questions}.activeElement`)
+  await window.press('Enter')
+  expect(await site.evaluate('answer')).toBe('')
+  // Chromium reports each refusal.
+  app.pageErrors.length = 0
 })
 
 test.each([

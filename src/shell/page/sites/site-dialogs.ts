@@ -17,12 +17,19 @@ const LONGEST_DEFAULT = 10_000
  */
 const unanswered = new Set<SiteDialogEvent['dialog']>()
 
+/** Longer than between two words. */
+const TYPING_REST_MS = 2000
+
 /** What a site asks stands over its own page, so that no site can hold up the window. */
 export class SiteDialogs {
   readonly #front: ShadowRoot
   readonly #standing: () => SitePlace
   readonly #giveBackKeyboard: () => void
   readonly #endings = new Set<() => void>()
+  /** Since when the question on top is there. */
+  #shownAt = 0
+  /** Whether the last one was there for long enough. */
+  #wasSeen = false
 
   constructor(page: HTMLElement, standing: () => SitePlace, giveBackKeyboard: () => void) {
     this.#standing = standing
@@ -66,10 +73,8 @@ export class SiteDialogs {
 
   /** A site can have its user press Enter, or hold it, just when it asks. */
   async #askForRight(host: string, message: string): Promise<boolean | undefined> {
-    const askedAt = performance.now()
     const isAgreed = await this.#ask(host, message, [], true)
-    const isSeen = performance.now() - askedAt > UNSEEN_MS
-    return isAgreed && !isSeen ? this.#askForRight(host, message) : isAgreed
+    return isAgreed && !this.#wasSeen ? this.#askForRight(host, message) : isAgreed
   }
 
   askToSendAgain(host: string): Promise<boolean | undefined> {
@@ -96,7 +101,7 @@ export class SiteDialogs {
     return isAgreed ? { username: name.value, password: secret.value } : undefined
   }
 
-  /** Gives the keyboard to the latest question. False when there is none. */
+  /** Gives the keyboard to the question on top. False when there is none. */
   focus(): boolean {
     const first = this.#front.lastElementChild?.querySelector<HTMLElement>('input, .is-primary')
     if (first) void giveUsersKeyboard(first)
@@ -108,7 +113,10 @@ export class SiteDialogs {
     for (const end of this.#endings) end()
   }
 
-  /** Answers nothing when what asks has gone. */
+  /**
+   * Answers nothing when what asks has gone. It still stays until its user rests: the end of a password is meant neither
+   * for the page that comes nor for what that asks.
+   */
   #ask(
     host: string,
     message: string,
@@ -119,12 +127,20 @@ export class SiteDialogs {
     return new Promise(resolve => {
       const finish = (isAgreed?: boolean) => {
         if (!this.#endings.delete(end)) return
+        this.#wasSeen = performance.now() - this.#shownAt > UNSEEN_MS
+        this.#shownAt = performance.now()
         const hadKeyboard = usersKeyboardFrom(backdrop) === 'here'
         backdrop.remove()
         if (hadKeyboard) this.#giveBackKeyboard()
         resolve(isAgreed)
       }
-      const end = () => finish()
+      let typedAt = Number.NEGATIVE_INFINITY
+      const end = () => {
+        resolve(undefined)
+        const restMs = typedAt + TYPING_REST_MS - performance.now()
+        if (restMs > 0) setTimeout(end, restMs)
+        else finish()
+      }
       this.#endings.add(end)
       gone?.addEventListener('abort', end)
       const form = element(
@@ -146,13 +162,17 @@ export class SiteDialogs {
       backdrop.ariaDescribedByElements = [...form.querySelectorAll('p')]
       backdrop.onkeydown = event => {
         keepToItself(event)
+        if (fields.length > 0) typedAt = event.timeStamp
         if (event.key === 'Escape') finish(!canRefuse)
       }
       const standing = this.#standing()
-      this.#front.append(backdrop)
+      // It waits below what is being answered.
+      const isOnTop = this.#front.childElementCount === 0
+      if (isOnTop) this.#shownAt = performance.now()
+      this.#front.prepend(backdrop)
       // To select all would take the keyboard as well.
       fields[0]?.setSelectionRange(0, fields[0].value.length)
-      if (passageOf('question', { ...standing, press: 'none' }) === 'front') this.focus()
+      if (isOnTop && passageOf('question', { ...standing, press: 'none' }) === 'front') this.focus()
     })
   }
 }
