@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react'
+import { useState } from 'react'
 import { useStore } from 'zustand'
 import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
 import { TranslatedText } from '../../../kit/localization/translated-text'
@@ -22,14 +22,15 @@ interface DiscoveryPathEditorProps {
 export function DiscoveryPathEditor({ isOpen, browsing, onClose }: DiscoveryPathEditorProps) {
   const { t } = useTranslator()
   const saved = useShell(({ preferences }) => preferences.skillDiscoveryPaths)
-  const savedTexts = JSON.stringify(textsOf(saved))
   const isBusy = useStore(browsing.store, ({ isBusy }) => isBusy)
-  const [texts, setTexts] = useState(() => textsOf(saved))
-  useEffect(() => setTexts(JSON.parse(savedTexts)), [savedTexts])
+  const [edits, setEdits] = useState<Partial<ReturnType<typeof textsOf>>>({})
   if (!isOpen) return null
 
+  const texts = { ...textsOf(saved), ...edits }
   const save = async () => {
-    if (await browsing.saveDiscoveryPaths(texts)) onClose()
+    if (!(await browsing.saveDiscoveryPaths(texts))) return
+    setEdits({})
+    onClose()
   }
 
   return (
@@ -47,7 +48,7 @@ export function DiscoveryPathEditor({ isOpen, browsing, onClose }: DiscoveryPath
               spellCheck={false}
               placeholder={placeholder}
               value={texts[agent]}
-              onChange={({ target }) => setTexts({ ...texts, [agent]: target.value })}
+              onChange={({ target }) => setEdits({ ...edits, [agent]: target.value })}
             />
           </label>
         ))}

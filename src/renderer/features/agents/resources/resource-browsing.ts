@@ -107,7 +107,7 @@ export class ResourceBrowsing {
     }
   }
 
-  /** False when a line is no path, which the error tells. */
+  /** False when a line is no path, or the machine has not taken them. Why is shown. */
   async saveDiscoveryPaths(texts: Record<keyof SkillDiscoveryPaths, string>): Promise<boolean> {
     this.store.setState({ error: null })
     const skillDiscoveryPaths: SkillDiscoveryPaths = { codex: [], 'claude-code': [], agy: [] }
@@ -123,10 +123,13 @@ export class ResourceBrowsing {
       }
       skillDiscoveryPaths[agent] = parsed.paths
     }
-    await changeMachinePreferences(() => ({ skillDiscoveryPaths })).catch(failure =>
-      showErrorToast(t('app.errors.savePreferences'), failure),
-    )
-    return true
+    try {
+      await changeMachinePreferences(() => ({ skillDiscoveryPaths }))
+      return true
+    } catch (failure) {
+      showErrorToast(t('app.errors.savePreferences'), failure)
+      return false
+    }
   }
 
   showFailure(failure: unknown): void {
