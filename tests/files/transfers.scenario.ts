@@ -1,5 +1,6 @@
 import { existsSync, readdirSync, readFileSync, truncateSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { PNG } from 'pngjs'
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest'
 import { writeTree } from '../../src/service/testing/files'
@@ -21,7 +22,7 @@ beforeAll(async () => {
   app = await launchApp(withServers([host]))
   window = await connectedWindow(app)
   writeTree(remote(''), { 'notes.txt': 'remote', 'in/': '', large: '', 'film.mp4': '' })
-  writeTree(local(''), { "it's": '1', two: '2', 'folder/': '', huge: '' })
+  writeTree(local(''), { "it's": '1', two: '2', late: '', 'folder/': '', huge: '' })
   // They take no room on the disk, and never arrive over a slow line.
   for (const path of [remote('large'), remote('film.mp4'), local('huge')]) truncateSync(path, 2 ** 30)
   await showServer(window)
@@ -111,6 +112,23 @@ test('files that are dropped on a remote terminal are uploaded, and their paths 
   await window.waitFor('.file-transfer', 'File already exists: two')
   await window.waitFor('.system-toast', 'Destination already exists: ')
   expect(textOf(remote('two'))).toBe('taken')
+})
+
+test('over a slow line, what is typed goes where its user types, and nothing comes in between', async () => {
+  host.line.roundTripMs = 300
+  await window.dropFiles('.terminal-webgl-canvas', [local('late')])
+  await window.click('dialog button', 'Upload to Temporary Folder')
+  await window.click(row('notes.txt'))
+  await window.click('.terminal-webgl-canvas')
+  let isUploaded = false
+  void window.waitFor('.file-transfer', 'Uploaded late').then(() => (isUploaded = true))
+  await window.type('echo ')
+  for (; !isUploaded; await sleep(50)) await window.type('a')
+  await window.type('b > words\n')
+  await expect.poll(() => existsSync(remote('words')) && textOf(remote('words'))).toMatch(/^a+b\n$/)
+  host.line.roundTripMs = 0
+  await window.click(row('notes.txt'))
+  await window.waitFor('.view-tab.is-active', 'notes.txt')
 })
 
 test('a remote file is saved under a chosen name, and opens as a copy whose edits are kept', async () => {

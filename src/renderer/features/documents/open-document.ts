@@ -13,6 +13,7 @@ import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { show } from '../../model/selection/front-view'
 import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
+import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { stillShown } from '../../model/state/still-shown'
@@ -55,7 +56,7 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
   const find = (...wanted: [path: string, resolvedPath?: string]) =>
     findOpenDocument(documents.getState().documentsByScope, machine, workspaceId, ...wanted)
   try {
-    const read = find(path)?.document ?? newOpenDocument(await readOnce(machine, path))
+    const read = find(path)?.document ?? newOpenDocument(await answerAfterTyping(readOnce(machine, path)))
     if (sequence !== openSequence || !isSameView()) return false
 
     const found = find(read.file.logicalPath, read.file.resolvedPath)

@@ -2,6 +2,7 @@ import { shownErrorMessage } from '../../../domain/error-message'
 import { TRANSCRIPTION_MAX_RECORDING_MS } from '../../../domain/voice/transcription-timing'
 import { t } from '../../../locales/i18n'
 import { returnKeyboard } from '../../model/selection/leaf-keyboard'
+import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { shell } from '../../model/state/shell-store'
 import { refusalWhenLeft } from '../../model/state/still-shown'
 import { showErrorToast } from '../../model/toasts/show-toast'
@@ -78,7 +79,7 @@ export async function submitTranscription(): Promise<void> {
     message: t(isAtLimit ? 'shell.transcription.limitReached' : 'shell.transcription.transcribing'),
   })
   try {
-    const text = await recognise(await kept)
+    const text = await answerAfterTyping(kept.then(recognise))
     if (!isCurrent()) return
     if (!text) throw new Error(t('shell.transcription.noSpeech'))
     await typeDictated(text, refuseWhenLeft)

@@ -32,6 +32,17 @@ export function watchTyping(): () => boolean {
 }
 
 /**
+ * For what the user has asked for and gets late: they may be typing elsewhere by then, and it would take the rest of
+ * that or come in the middle of it.
+ */
+export async function answerAfterTyping<Answer>(asked: Promise<Answer>): Promise<Answer> {
+  const hasTyped = watchTyping()
+  const answer = await asked
+  if (hasTyped()) await typingPaused()
+  return answer
+}
+
+/**
  * For what opens by itself, and would get what the user is typing elsewhere. It may come of a command that was run in
  * the given terminal.
  */

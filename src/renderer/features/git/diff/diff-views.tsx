@@ -6,6 +6,7 @@ import type { GitFileDiff } from '../../../../domain/git/git-records'
 import { t } from '../../../../locales/i18n'
 import { diffBasePath } from '../../../model/folders/repository'
 import { coveringKey, showCoveringView } from '../../../model/selection/front-view'
+import { answerAfterTyping } from '../../../model/selection/typing-pause'
 import { featureStore } from '../../../model/state/feature-store'
 import { isScopeClosed, viewScope } from '../../../model/state/selectors'
 import type { ShellState } from '../../../model/state/shell-state'
@@ -54,7 +55,7 @@ export async function openWorktreeDiff(path: string): Promise<void> {
   const isStillShown = stillShown('workspace')
   const isWanted = () => latestOpening === opening && isStillShown()
   try {
-    const diff = await quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path)
+    const diff = await answerAfterTyping(quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path))
     if (!isWanted()) return
     const key = DIFF_PREFIX + path
     changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))

@@ -4,6 +4,7 @@ import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-looku
 import { t } from '../../../../locales/i18n'
 import type { DroppedFileItem } from '../../../kit/drags/dropped-files'
 import { questionSlot } from '../../../model/dialogs/question-slot'
+import { answerAfterTyping } from '../../../model/selection/typing-pause'
 import { shell } from '../../../model/state/shell-store'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 
@@ -33,7 +34,7 @@ export async function uploadDroppedFiles(
     const folder = place === 'pane' && paneFolder ? paneFolder : await quilfen.createDroppedFileFolder()
     // The window may show another machine by now.
     if (paneClosed.aborted) return []
-    return (await quilfen.uploadLocalFiles(folder, uploads)).uploadedPaths
+    return (await answerAfterTyping(quilfen.uploadLocalFiles(folder, uploads))).uploadedPaths
   } catch (failure) {
     if (!isCanceledTransferError(failure)) showErrorToast(t('shell.terminal.dropUpload.failed'), failure)
     return []
