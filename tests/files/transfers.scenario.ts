@@ -21,7 +21,7 @@ beforeAll(async () => {
   host.installService()
   app = await launchApp(withServers([host]))
   window = await connectedWindow(app)
-  writeTree(remote(''), { 'notes.txt': 'remote', 'in/': '', large: '', 'film.mp4': '' })
+  writeTree(remote(''), { 'notes.txt': 'remote', 'in/': '', 'new/': '', large: '', 'film.mp4': '' })
   writeTree(local(''), { "it's": '1', two: '2', late: '', 'folder/': '', huge: '' })
   // They take no room on the disk, and never arrive over a slow line.
   for (const path of [remote('large'), remote('film.mp4'), local('huge')]) truncateSync(path, 2 ** 30)
@@ -126,6 +126,16 @@ test('over a slow line, what is typed goes where its user types, and nothing com
   for (; !isUploaded; await sleep(50)) await window.type('a')
   await window.type('b > words\n')
   await expect.poll(() => existsSync(remote('words')) && textOf(remote('words'))).toMatch(/^a+b\n$/)
+
+  await choose('new', 'New File')
+  await window.type('name\n')
+  await window.waitFor(`${row('new/name')}.is-open`)
+  for (const name of ['words', 'both']) {
+    await window.click(row(name))
+    await window.press('F2')
+    await window.type(`${name}2\n`)
+  }
+  await expect.poll(() => existsSync(remote('words2')) && existsSync(remote('both2'))).toBe(true)
   host.line.roundTripMs = 0
   await window.click(row('notes.txt'))
   await window.waitFor('.view-tab.is-active', 'notes.txt')

@@ -1,5 +1,9 @@
 import { type FileNameProblem, fileNameProblem, forbidsName } from '../../../../domain/files/file-names'
-import { type CreationKind, createFileOperations } from '../../../../domain/files/file-operations'
+import {
+  type CreationKind,
+  createFileOperations,
+  type FileOperation,
+} from '../../../../domain/files/file-operations'
 import { baseName, childFilePath, parentFolderPath } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
 import { stillShown } from '../../../model/state/still-shown'
@@ -8,15 +12,17 @@ import { shownEntry } from '../explorer/explorer-rows'
 import { explorer, type InlineNameEdit, stillHere } from '../explorer/explorer-store'
 import { expand } from '../explorer/reveal'
 import { closeSearch } from '../explorer/search-files'
-import { runExplorerOperations } from './run-operations'
+import { type ExplorerRunOptions, runExplorerOperations } from './run-operations'
 
+/** The field is there at once, since its user types on. What its folder holds may be on its way. */
 export async function startInlineCreate(kind: CreationKind, directory: string): Promise<void> {
   const isStillHere = stillHere()
   if (explorer.getState().query !== '') closeSearch()
+  explorer.setState({ nameEdit: { kind, directory, value: '' } })
   try {
     await expand(directory)
-    if (isStillHere()) explorer.setState({ nameEdit: { kind, directory, value: '' } })
   } catch (failure) {
+    if (isStillHere()) cancelInlineName()
     showErrorToast(t('files.explorer.failure.openFolder'), failure)
   }
 }
@@ -54,7 +60,7 @@ export async function commitInlineName(): Promise<void> {
 
 async function rename(path: string, destination: string): Promise<void> {
   if (destination === path) return
-  await runExplorerOperations([{ kind: 'move', path, destination }], {
+  await runAfterOthers([{ kind: 'move', path, destination }], {
     heading: {
       title: t('files.explorer.failure.rename'),
       named: name => t('files.explorer.failure.renameNamed', { name }),
@@ -69,8 +75,29 @@ async function create(kind: CreationKind, directory: string, typedName: string):
   const exists = (path: string) => quilfen.statPath(path).then(Boolean, () => false)
   const operations = await createFileOperations(directory, typedName, kind, exists)
   if (!isStillShown()) return
-  await runExplorerOperations(operations, {
+  await runAfterOthers(operations, {
     undoAction: kind === 'create-file' ? 'createFile' : 'createFolder',
     reveal: operations.at(-1)!.path,
+  })
+}
+
+/** The names of several files are typed faster than a distant machine changes them. */
+async function runAfterOthers(
+  operations: readonly FileOperation[],
+  options: ExplorerRunOptions,
+): Promise<void> {
+  const isStillShown = stillShown('machine')
+  const { selection } = explorer.getState().location
+  while (explorer.getState().runningBatchId) await nextChange()
+  const reveal = explorer.getState().location.selection === selection ? options.reveal : undefined
+  if (isStillShown()) await runExplorerOperations(operations, { ...options, reveal })
+}
+
+function nextChange(): Promise<void> {
+  return new Promise(resolve => {
+    const unsubscribe = explorer.subscribe(() => {
+      unsubscribe()
+      resolve()
+    })
   })
 }

@@ -21,7 +21,7 @@ import { type FailureHeading, fileOperationFailureToast } from './failure-toast'
 import { forgetMovedPaths } from './file-clipboard'
 import { type FileUndoAction, pushFileUndo } from './file-undo-stacks'
 
-interface ExplorerRunOptions {
+export interface ExplorerRunOptions {
   heading?: FailureHeading
   /** Without it the batch cannot be undone. */
   undoAction?: FileUndoAction
@@ -40,16 +40,18 @@ export async function runExplorerOperations(
   const undoKey = machineViewKey(shell.getState())
   const isStillShown = stillShown('machine')
   const id = crypto.randomUUID()
+  const { selection } = explorer.getState().location
   explorer.setState({ runningBatchId: id, menu: null })
   try {
     const results = await quilfen.runFileOperations(id, operations)
+    const hasChosenOther = explorer.getState().location.selection !== selection
     // The selection first, which would let go of a moved document as of a closed one.
     if (isStillShown()) applyResults(results)
     applyFileOperationResults(machine, results)
     reportFailures(results, options, isStillShown)
     const undo = undoFileOperations(results)
     if (undo && options.undoAction) pushFileUndo(undoKey, { action: options.undoAction, operations: undo })
-    if (isStillShown()) await showOutcome(results, options.reveal)
+    if (isStillShown()) await showOutcome(results, hasChosenOther ? undefined : options.reveal)
     return results
   } catch (failure) {
     showErrorToast(options.heading?.title ?? t('files.explorer.failure.change'), failure)
