@@ -195,6 +195,9 @@ test('quitting during a download leaves nothing, and a crash nothing after the n
   host.line.bitsPerSecond = 20e6
   const before = readdirSync(local(''))
   await downloadLarge()
+  await window.press('Control+KeyQ')
+  const [, question] = await app.windows(2)
+  await question!.waitFor('.question', 'File transfers that are under way will be canceled.')
   window = await app.restart()
   expect(readdirSync(local(''))).toEqual(before)
   await window.waitFor(row('in'))

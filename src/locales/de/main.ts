@@ -60,6 +60,7 @@ export const main: Catalog<'de'>['main'] = {
     message: '{{name}} beenden?',
     detail:
       'Terminal-Sessions laufen im Hintergrunddienst weiter. Wenn macOS neu startet, herunterfährt oder ein Update installiert, werden alle Terminal-Sessions auf diesem Mac geschlossen.',
+    transfers: 'Laufende Dateiübertragungen werden abgebrochen.',
     confirm: 'Beenden',
   },
   updates: {

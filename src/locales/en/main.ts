@@ -58,6 +58,7 @@ export const main = {
     message: 'Quit {{name}}?',
     detail:
       'Terminal sessions keep running in the background service. If macOS is restarting, shutting down or installing an update, every terminal session on this Mac will be closed.',
+    transfers: 'File transfers that are under way will be canceled.',
     confirm: 'Quit',
   },
   updates: {

@@ -60,6 +60,7 @@ export const main: Catalog<'es'>['main'] = {
     message: '¿Salir de {{name}}?',
     detail:
       'Las sesiones de terminal siguen activas en el servicio en segundo plano. Si macOS se reinicia, se apaga o instala una actualización, se cerrarán todas las sesiones de terminal de este Mac.',
+    transfers: 'Las transferencias de archivos en curso se cancelarán.',
     confirm: 'Salir',
   },
   updates: {

@@ -60,6 +60,7 @@ export const main: Catalog<'fr'>['main'] = {
     message: 'Quitter {{name}} ?',
     detail:
       'Les sessions de terminal continuent de s’exécuter dans le service en arrière-plan. Si macOS redémarre, s’éteint ou installe une mise à jour, toutes les sessions de terminal de ce Mac seront fermées.',
+    transfers: 'Les transferts de fichiers en cours seront annulés.',
     confirm: 'Quitter',
   },
   updates: {

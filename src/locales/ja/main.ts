@@ -60,6 +60,7 @@ export const main: Catalog<'ja'>['main'] = {
     message: '{{name}} を終了しますか?',
     detail:
       'ターミナルセッションはバックグラウンドサービスで実行を続けます。macOS の再起動、システム終了、アップデートのインストールの際は、この Mac 上のすべてのターミナルセッションが閉じられます。',
+    transfers: '進行中のファイル転送はキャンセルされます。',
     confirm: '終了',
   },
   updates: {

@@ -60,6 +60,7 @@ export const main: Catalog<'ko'>['main'] = {
     message: '{{name}}을(를) 종료하시겠습니까?',
     detail:
       '터미널 세션은 백그라운드 서비스에서 계속 실행됩니다. macOS가 다시 시작되거나 종료되거나 업데이트를 설치하는 경우에는 이 Mac의 모든 터미널 세션이 닫힙니다.',
+    transfers: '진행 중인 파일 전송은 취소됩니다.',
     confirm: '종료',
   },
   updates: {

@@ -60,6 +60,7 @@ export const main: Catalog<'zh-Hans'>['main'] = {
     message: '要退出 {{name}} 吗？',
     detail:
       'Terminal 会话会在后台服务中继续运行。如果 macOS 正在重新启动、关机或安装更新，这台 Mac 上的所有 Terminal 会话都会关闭。',
+    transfers: '正在进行的文件传输将被取消。',
     confirm: '退出',
   },
   updates: {
