@@ -22,9 +22,13 @@ beforeAll(async () => {
       writeFileSync(join(home, 'shop/retry-policy.md'), '# Retry\n')
       execFileSync('git', ['init', '-q'], { cwd: join(home, 'shop') })
       for (const agent of ['claude', 'pi']) {
-        writeFileSync(join(home, 'tools', agent), `#!/bin/sh\necho ${agent} "$@" > ~/asked\nread end\n`, {
-          mode: 0o755,
-        })
+        writeFileSync(
+          join(home, 'tools', agent),
+          `#!/bin/sh\necho ${agent} "$@" > ~/asked\nread more\necho $more > ~/told\nread end\n`,
+          {
+            mode: 0o755,
+          },
+        )
       }
       writeFileSync(join(home, '.profile'), 'PATH=~/tools:~/.stand-ins')
     },
@@ -149,9 +153,11 @@ test('a question goes to the chosen agent, in a tab of its own', async () => {
   await window.press('Enter')
   await window.waitFor('.agent-chooser', 'Pi')
   await window.press('Enter')
+  await window.type('and how often?\n')
   await expect
     .poll(() => existsSync(at('asked')) && readFileSync(at('asked'), 'utf8'))
     .toBe('pi why does it retry?\n')
+  await expect.poll(() => existsSync(at('told')) && readFileSync(at('told'), 'utf8')).toBe('and how often?\n')
   await window.waitFor('.workspace-agent-row')
 })
 

@@ -7,6 +7,8 @@ import { upsertSessionTab } from '../../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../../locales/i18n'
 import { typeIntoPane } from '../../../model/leases/tab-control'
 import { shownAgentSettings } from '../../../model/preferences/page-preferences'
+import { holdTyping } from '../../../model/selection/hold-typing'
+import { watchPresses } from '../../../model/selection/leaf-keyboard'
 import { revealPane } from '../../../model/selection/select-terminals'
 import { selectedWorkspace } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
@@ -22,7 +24,11 @@ import { resolveCodexLaunchCommand } from './codex-launch-command'
  * Starts an agent in a new tab of the selected workspace, with a first question if there is one. False when that has not
  * come about. Failures are shown.
  */
-export async function startAgentInNewTab(agent: LaunchAgent, prompt = ''): Promise<boolean> {
+export function startAgentInNewTab(agent: LaunchAgent, prompt = ''): Promise<boolean> {
+  return holdTyping(() => start(agent, prompt))
+}
+
+async function start(agent: LaunchAgent, prompt: string): Promise<boolean> {
   const workspace = selectedWorkspace(shell.getState())
   if (!workspace) return false
   const isOnSameMachine = stillShown('machine')
@@ -39,7 +45,11 @@ export async function startAgentInNewTab(agent: LaunchAgent, prompt = ''): Promi
 }
 
 /** Goes on with a conversation and shows its tab, whose id it answers. What the machine refuses is shown and thrown. */
-export async function resumeAgentInWorkspace(
+export function resumeAgentInWorkspace(entry: AgentHistoryEntry, targetWorkspaceId: string): Promise<string> {
+  return holdTyping(() => resume(entry, targetWorkspaceId))
+}
+
+async function resume(
   { provider, sessionId, worktreePath }: AgentHistoryEntry,
   targetWorkspaceId: string,
 ): Promise<string> {
@@ -47,6 +57,7 @@ export async function resumeAgentInWorkspace(
   if (!sourceWorkspaceId) throw new Error(t('app.agents.selectWorkspaceToResume'))
   const agent = launchAgentForProvider(provider)
   if (!agent) throw new Error('This agent cannot be resumed.')
+  const isAwaited = watchPresses()
   const isOnSameMachine = stillShown('machine')
   const refuseWhenLeft = refusalWhenLeft()
   const reportAndThrow = (failure: unknown): never => {
@@ -69,7 +80,8 @@ export async function resumeAgentInWorkspace(
   invalidateAgentHistory(targetWorkspaceId)
   if (isOnSameMachine()) {
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
-    revealPane((tab.panes.find(pane => pane.agent?.sessionId === sessionId) ?? tab.panes[0]!).id)
+    const pane = tab.panes.find(pane => pane.agent?.sessionId === sessionId) ?? tab.panes[0]!
+    if (isAwaited()) revealPane(pane.id)
   }
   return tab.id
 }
