@@ -130,6 +130,19 @@ test('over a slow line, what is typed goes where its user types, and nothing com
   await choose('new', 'New File')
   await window.type('name\n')
   await window.waitFor(`${row('new/name')}.is-open`)
+  await window.waitFor('.cm-content:focus')
+  await window.type('my')
+  writeFileSync(remote('new/name'), 'an agent wrote')
+  await window.press('Control+KeyS')
+  for (const letter of ' own text') {
+    await window.type(letter)
+    await sleep(100)
+  }
+  await window.click('dialog button', 'Save')
+  await window.waitForGone('dialog')
+  await window.press('Control+KeyS')
+  await expect.poll(() => textOf(remote('new/name'))).toBe('my own text')
+  await window.waitForGone('.unsaved-mark')
   for (const name of ['words', 'both']) {
     await window.click(row(name))
     await window.press('F2')
