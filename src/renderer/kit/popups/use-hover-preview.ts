@@ -29,8 +29,9 @@ export function useHoverPreview() {
   }, [row])
 
   const hoverProps = {
-    onPointerEnter: ({ currentTarget, buttons }: PointerEvent<HTMLElement>) =>
-      setRow(buttons === 0 ? currentTarget : null),
+    // React tells of no entrance into a row that appears under the pointer.
+    onPointerOver: ({ currentTarget, relatedTarget, buttons }: PointerEvent<HTMLElement>) =>
+      currentTarget.contains(relatedTarget as Element | null) || setRow(buttons === 0 ? currentTarget : null),
     onPointerLeave: () => setRow(null),
     // A tap enters and presses at once, before the effect could listen.
     onPointerDownCapture: () => setRow(null),
