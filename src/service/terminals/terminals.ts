@@ -3,6 +3,7 @@ import type { ProgramStatus } from '../../domain/agents/program-status'
 import { errorMessage } from '../../domain/error-message'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { InputMarker, PaneSize, TerminalAppearance } from '../../domain/terminals/terminal-requests'
+import { TYPING_PAUSE_MS } from '../../domain/typing-pause'
 import type { Announcements } from '../connections/announcements'
 import { requireFolder } from '../files/require-folder'
 import type { FinishedCommand, HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
@@ -17,8 +18,6 @@ import { requireSize } from './require-size'
 import { terminalEnvironment } from './terminal-environment'
 
 const KEEPER_SILENT_MS = 5000
-/** Longer than between two words, and than most people need between two lines. */
-const PAUSE_MS = 2000
 
 export interface KeeperAccess {
   /** Settles when there is a link, however long that takes. */
@@ -109,7 +108,7 @@ export class Terminals {
 
   async input(pane: Pane, data: Uint8Array, marker?: InputMarker): Promise<void> {
     const now = performance.now()
-    const hasPaused = now - (this.typedAt.get(pane) ?? Number.NEGATIVE_INFINITY) > PAUSE_MS
+    const hasPaused = now - (this.typedAt.get(pane) ?? Number.NEGATIVE_INFINITY) > TYPING_PAUSE_MS
     this.typedAt.set(pane, now)
     if (pane.terminal.phase === 'awaited' && !this.isKeeperLost) await this.untilRestored()
     const { terminal } = pane

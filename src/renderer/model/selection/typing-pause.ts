@@ -1,8 +1,7 @@
+import { TYPING_PAUSE_MS } from '../../../domain/typing-pause'
 import { shell } from '../state/shell-store'
 import { frontLeafId } from './front-view'
 
-/** Longer than between two words, and than most people need between two lines. */
-const PAUSE_MS = 2000
 /** Whoever has just run a command, and types no more, waits for what comes of it. */
 const PAUSE_AFTER_COMMAND_MS = 500
 
@@ -48,7 +47,7 @@ export async function answerAfterTyping<Answer>(asked: Promise<Answer>): Promise
  */
 export async function typingPaused(paneId: string | null = null): Promise<void> {
   const isAwaited = paneId !== null && paneId === commandLeafId
-  const restMs = typedAt + (isAwaited ? PAUSE_AFTER_COMMAND_MS : PAUSE_MS) - performance.now()
+  const restMs = typedAt + (isAwaited ? PAUSE_AFTER_COMMAND_MS : TYPING_PAUSE_MS) - performance.now()
   if (restMs <= 0) return
   const hasTyped = watchTyping()
   await new Promise(resolve => setTimeout(resolve, restMs))

@@ -1,3 +1,4 @@
+import { TYPING_PAUSE_MS } from '../../../domain/typing-pause'
 import { UNSEEN_MS } from '../../../domain/unseen'
 import { keepToItself } from '../browser-action'
 import { element } from '../front/element'
@@ -16,9 +17,6 @@ const LONGEST_DEFAULT = 10_000
  * also as soon as it cleared the question from its memory.
  */
 const unanswered = new Set<SiteDialogEvent['dialog']>()
-
-/** Longer than between two words. */
-const TYPING_REST_MS = 2000
 
 /** What a site asks stands over its own page, so that no site can hold up the window. */
 export class SiteDialogs {
@@ -137,7 +135,7 @@ export class SiteDialogs {
       let typedAt = Number.NEGATIVE_INFINITY
       const end = () => {
         resolve(undefined)
-        const restMs = typedAt + TYPING_REST_MS - performance.now()
+        const restMs = typedAt + TYPING_PAUSE_MS - performance.now()
         if (restMs > 0) setTimeout(end, restMs)
         else finish()
       }
