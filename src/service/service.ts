@@ -124,6 +124,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const leases = new ControlLeases(announcements)
   const heldTyping = new HeldTyping()
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
+  const typedCommands = new TypedCommands(terminals, serviceSettings)
   const agents = new Agents(layout, terminals, paths.home, conversations)
   agents.onEnded(agentId => browserSessions.agentEnded(agentId))
   const owners = new ConversationOwners(join(paths.state, 'conversation-owners.json'), layout, agents)
@@ -189,7 +190,17 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     ...sessionTabRequests(layout, terminals, paths.home),
     ...splitRequests(layout, terminals, leases),
     ...closingRequests(layout, terminals, closing, workbenchViews, browserSessions, confirmations),
-    ...terminalRequests(layout, terminals, agents, views, leases, receivedFiles, heldTyping, paths.home),
+    ...terminalRequests(
+      layout,
+      terminals,
+      agents,
+      views,
+      leases,
+      receivedFiles,
+      heldTyping,
+      typedCommands,
+      paths.home,
+    ),
     ...fileRequests(paths.home, watches, drafts, saves),
     ...transferRequests(transfers, drafts),
     ...gitRequests(layout),
@@ -234,7 +245,6 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
     })
   })
 
-  const typedCommands = new TypedCommands(terminals, serviceSettings)
   const panes = paneVerbs(layout, terminals, agents, views, closing, typedCommands, heldTyping)
   const verbs = {
     ...toolVerbs(layout, notifications, announcements),

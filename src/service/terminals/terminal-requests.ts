@@ -5,6 +5,7 @@ import type { TerminalAppearance } from '../../domain/terminals/terminal-request
 import type { Agents } from '../agents/agents'
 import type { ReceivedFiles } from '../files/received-files'
 import type { RequestHandlers } from '../requests/requests'
+import type { TypedCommands } from '../tool/typed-commands'
 import type { Layout } from '../workspaces/layout'
 import { shownTab } from '../workspaces/shown-records'
 import type { ControlLeases } from './control-leases'
@@ -22,6 +23,7 @@ export function terminalRequests(
   leases: ControlLeases,
   receivedFiles: ReceivedFiles,
   heldTyping: HeldTyping,
+  commands: TypedCommands,
   home: string,
 ) {
   const receivedInput = new ReceivedInput()
@@ -41,6 +43,7 @@ export function terminalRequests(
       connection.usedAt = performance.now()
       await heldTyping.released(paneId)
       if (inputMarker && !receivedInput.take(inputMarker)) return
+      commands.typedByUser(pane, data)
       return terminals.input(pane, agents.typed(pane, data), inputMarker ?? undefined)
     },
 

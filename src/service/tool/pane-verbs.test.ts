@@ -94,6 +94,12 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   agent.exit()
   await expect.poll(() => ask('pane', 'list')).toContain('EXITED')
   await ask('pane', 'type', pane, 'echo free', '--key', 'enter')
+  await ask('pane', 'wait', pane)
+  // Neither is what stands half typed in a shell.
+  await type('echo user')
+  await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
+  await type('\r')
+  await ask('pane', 'type', pane, 'echo again', '--key', 'enter')
 
   const temporary = await temporaryPane(client)
   const askFromTemporary = await callerIn(service.home, temporary)

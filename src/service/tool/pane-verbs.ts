@@ -64,6 +64,8 @@ export function paneVerbs(
       throw invalidArgument('The agent there waits for an answer of the user. Leave it to them.')
     if (pane.agent?.hasDraft && !ownDrafts.has(pane))
       throw invalidArgument('The user is writing to the agent there. Try again when they have sent it.')
+    if (commands.hasBegunLine(pane))
+      throw invalidArgument('The user has begun a line there. Use another pane, or try again later.')
     const input = agents.typed(pane, Buffer.from(text))
     if (pane.agent?.hasDraft) ownDrafts.add(pane)
     else ownDrafts.delete(pane)

@@ -1,5 +1,6 @@
 import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { EMPTY_PROMPT, isPromptEmpty, type PromptDraft, promptAfter } from '../../domain/agents/prompt-draft'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { FinishedCommand } from '../keeper-link'
 import { invalidArgument } from '../requests/failure'
@@ -21,6 +22,8 @@ const NOTHING_RUNS = 'No command runs there.'
 export class TypedCommands {
   /** What has become of the command that was typed last. A shell that tells of its start also tells of its end. */
   private readonly last = new WeakMap<Pane, 'typed' | 'started' | FinishedCommand>()
+  /** What the user has begun to type at a prompt. */
+  private readonly begun = new WeakMap<Pane, PromptDraft | 'running'>()
 
   constructor(
     private readonly terminals: Terminals,
@@ -28,7 +31,23 @@ export class TypedCommands {
   ) {
     terminals.onCommand((pane, finished) => {
       if (this.last.has(pane)) this.last.set(pane, finished ?? 'started')
+      this.begun.set(pane, finished ? EMPTY_PROMPT : 'running')
     })
+  }
+
+  private get tells(): boolean {
+    return TELLING_SHELLS.includes(basename(this.settings.value.shellPath))
+  }
+
+  typedByUser(pane: Pane, input: Uint8Array): void {
+    const line = this.begun.get(pane) ?? EMPTY_PROMPT
+    if (line !== 'running') this.begun.set(pane, promptAfter(line, Buffer.from(input).toString()))
+  }
+
+  /** Whether Enter would run what the user has only begun. */
+  hasBegunLine(pane: Pane): boolean {
+    const line = this.begun.get(pane) ?? EMPTY_PROMPT
+    return this.tells && line !== 'running' && !isPromptEmpty(line)
   }
 
   typed(pane: Pane): void {
@@ -41,7 +60,6 @@ export class TypedCommands {
       if (!(await this.terminals.runsProgram(pane))) return NOTHING_RUNS
       this.typed(pane)
     }
-    const tells = TELLING_SHELLS.includes(basename(this.settings.value.shellPath))
     const until = performance.now() + seconds * 1000
     for (let quietLooks = 0; performance.now() < until; await sleep(LOOK_EVERY_MS)) {
       const last = this.last.get(pane)
@@ -49,8 +67,8 @@ export class TypedCommands {
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
       const isRunning = last === 'started' || (await this.terminals.runsProgram(pane))
       quietLooks = isRunning ? 0 : quietLooks + 1
-      if (tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
-      if (!tells && quietLooks === QUIET_LOOKS) return 'Ended.'
+      if (this.tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
+      if (!this.tells && quietLooks === QUIET_LOOKS) return 'Ended.'
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
   }
