@@ -903,16 +903,14 @@ test('an agent goes on with its page while the user looks at another page, and a
 })
 
 test('a second window with the page gives it back to the first when it closes', async () => {
+  site = await app.embedded('webview', origin)
+  await site.evaluate(`document.title = 'First'`)
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const [, other] = await app.windows(2)
-  await other!.evaluate(`{
-    heard = []
-    quilfen.onBrowserViewEvent(event => heard.push(event.type))
-  }`)
-  await other!.waitUntil(`heard.includes('agent-control')`)
+  // That one has loaded the page for itself.
+  await expect.poll(() => browser('overview')).toContain('page: "Next"')
   await other!.evaluate('void setTimeout(() => window.close())')
-  await expect.poll(async () => (await app.windows()).length).toBe(1)
-  await expect.poll(() => browser('overview')).toContain('page: ')
+  await expect.poll(() => browser('overview')).toContain('page: "First"')
 })
 
 test('a page that goes with its window leaves no agent waiting for its user', async () => {
