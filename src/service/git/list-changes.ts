@@ -1,15 +1,18 @@
 import { join } from 'node:path'
 import { containsFilePath } from '../../domain/files/paths'
 import type { GitDiffEntry } from '../../domain/git/git-records'
+import { LONGEST_PATH } from '../files/clean-path'
 import { inPieces } from '../requests/encode-in-turns'
 import { timedOut } from '../requests/failure'
 import { countLines, type LineCounts, OWN_FILES_ONLY } from './count-lines'
-import { recordsOf } from './run-git'
+import { recordsOf, streamGit } from './run-git'
 import { nestedWorktree, type Worktree } from './worktree'
 
 const NESTED_AT_ONCE = 4
 /** By then nobody waits for the list any more, and the next one may have begun. */
 const LONGEST_LISTING_MS = 25_000
+/** No file has a longer path, but an index can claim any. */
+const LONGEST_RECORD = 2 * LONGEST_PATH
 const NO_LINES: LineCounts = { additions: 0, deletions: 0 }
 
 /**
@@ -21,12 +24,11 @@ export async function listChanges(
   giveUpAt = Date.now() + LONGEST_LISTING_MS,
 ): Promise<GitDiffEntry[]> {
   // A diff alone would also name files that were only touched.
-  const [status, lines, index] = await Promise.all([
+  const [status, lines, nested] = await Promise.all([
     worktree.read('status', '--porcelain', '--untracked-files=all', ...OWN_FILES_ONLY),
     countLines(worktree),
-    worktree.read('ls-files', '-z', '--stage'),
+    listSubmodules(worktree.root),
   ])
-  const nested = submodulesIn(index)
   const changes = new Map<string, GitDiffEntry>()
   // " M name", "?? name", and "?? name/" for a repository that is no submodule.
   for (const record of recordsOf(status)) {
@@ -64,12 +66,18 @@ async function listNested(
   return [{ path, status: 'submodule', ...NO_LINES }, ...entries]
 }
 
-/** "160000 id 0<tab>name" among the records of all files, which are too many to be taken apart. */
-function submodulesIn(index: Buffer): Set<string> {
+/** "160000 id 0<tab>name" among the records of all files, of which there can be millions. */
+async function listSubmodules(root: string): Promise<Set<string>> {
   const paths = new Set<string>()
-  for (let at = index.indexOf('160000 '); at >= 0; at = index.indexOf('160000 ', at + 1)) {
-    if (at > 0 && index[at - 1] !== 0) continue
-    paths.add(index.toString('utf8', index.indexOf('\t', at) + 1, index.indexOf(0, at)))
-  }
+  let rest = Buffer.alloc(0)
+  await streamGit(root, ['ls-files', '-z', '--stage'], piece => {
+    const records = Buffer.concat([rest, piece])
+    const end = records.lastIndexOf(0) + 1
+    rest = records.subarray(end, end + LONGEST_RECORD)
+    for (let at = records.indexOf('160000 '); at >= 0 && at < end; at = records.indexOf('160000 ', at + 1)) {
+      if (at > 0 && records[at - 1] !== 0) continue
+      paths.add(records.toString('utf8', records.indexOf('\t', at) + 1, records.indexOf(0, at)))
+    }
+  })
   return paths
 }

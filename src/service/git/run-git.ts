@@ -1,4 +1,5 @@
-import { type ExecFileException, execFile } from 'node:child_process'
+import { type ChildProcess, type ExecFileException, execFile, spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
 import { promisify } from 'node:util'
@@ -54,37 +55,57 @@ export async function runGit(folder: string, ...words: string[]): Promise<string
 }
 
 export async function readGit(folder: string, words: string[], longestMs = LONGEST_RUN_MS): Promise<Buffer> {
-  await starts.run(() => othersHadTheirTurn())
-  if (process.platform === 'darwin') await requireDeveloperTools()
   const options = {
-    env: { ...process.env, ...placesOutsideFolder(), ...ENVIRONMENT },
+    ...(await prepareRun(longestMs)),
     encoding: 'buffer',
-    timeout: longestMs,
-    killSignal: 'SIGKILL',
     maxBuffer: LARGEST_OUTPUT_BYTES,
   } as const
   return new Promise((resolve, reject) => {
-    const git = execFile(
-      'git',
-      ['-C', folder, ...SETTINGS.flatMap(setting => ['-c', setting]), ...words],
-      options,
-      (error, output, complaint) => {
-        clearTimeout(longRun)
-        if (error) reject(gitFailure(error, complaint.toString(), folder))
-        else resolve(output)
-      },
-    )
-    const longRun = setTimeout(() => limitMemory(git.pid), UNLIMITED_MS)
+    const git = execFile('git', argumentsFor(folder, words), options, (error, output, complaint) => {
+      if (error) reject(gitFailure(error, complaint.toString(), folder))
+      else resolve(output)
+    })
+    limitMemory(git)
   })
+}
+
+/** Hands on, piece by piece, what can be longer than `readGit` answers: a list of all files. */
+export async function streamGit(
+  folder: string,
+  words: string[],
+  take: (piece: Buffer) => void,
+): Promise<void> {
+  const options = await prepareRun(LONGEST_RUN_MS)
+  const git = spawn('git', argumentsFor(folder, words), { ...options, stdio: ['ignore', 'pipe', 'ignore'] })
+  limitMemory(git)
+  git.stdout.on('data', take)
+  const [code] = await once(git, 'close')
+  if (code !== 0) throw new Failure('GIT_FAILED', `${folder}: Git cannot list the files`)
+}
+
+async function prepareRun(longestMs: number) {
+  await starts.run(() => othersHadTheirTurn())
+  if (process.platform === 'darwin') await requireDeveloperTools()
+  return {
+    env: { ...process.env, ...placesOutsideFolder(), ...ENVIRONMENT },
+    timeout: longestMs,
+    killSignal: 'SIGKILL',
+  } as const
+}
+
+function argumentsFor(folder: string, words: string[]): string[] {
+  return ['-C', folder, ...SETTINGS.flatMap(setting => ['-c', setting]), ...words]
 }
 
 /**
  * A repository can have Git read without end, such as by a link to /dev/zero in place of a note. Where memory runs out, the
  * system ends other programs, too.
  */
-function limitMemory(processId: number | undefined): void {
+function limitMemory(git: ChildProcess): void {
   // Only Linux has this program. Without it, the time limit remains.
-  execFile('prlimit', [`--pid=${processId}`, `--data=${MOST_MEMORY_BYTES}`], () => {})
+  const limit = () => execFile('prlimit', [`--pid=${git.pid}`, `--data=${MOST_MEMORY_BYTES}`], () => {})
+  const longRun = setTimeout(limit, UNLIMITED_MS)
+  git.once('exit', () => clearTimeout(longRun))
 }
 
 const GIT_OF_MACOS = '/usr/bin/git'
