@@ -1,5 +1,5 @@
 import { execFile, spawnSync } from 'node:child_process'
-import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { appendFileSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { promisify } from 'node:util'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { shell, writeTree } from '../testing/files'
@@ -181,6 +181,12 @@ test('no program that a repository or its submodule names is run, and no index i
     spawnSync('git', words.split(' '), { cwd: at('app'), env })
   expect(indexes()).toEqual(before)
   expect(readdirSync(at('ran'))).toEqual([])
+})
+
+test('a repository with millions of settings is refused before they hold up the terminals', async () => {
+  const { at, diff } = await serveRepository({ file: 'a\n' })
+  appendFileSync(at('app/.git/config'), `[a]\n${'b\n'.repeat(500_000)}`)
+  await expect(diff('file')).rejects.toThrow('too large')
 })
 
 test('nor is a filter with an odd name, or the command that fetches missing objects', async () => {

@@ -9,6 +9,8 @@ import { commandNotFound, Failure, replyTooLarge, timedOut } from '../requests/f
 
 const LONGEST_RUN_MS = 20_000
 const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
+/** Far more than anybody's settings or worktrees take. All terminals would wait while a longer text is taken apart. */
+const LONGEST_TEXT_BYTES = 4 * 1024 * 1024
 /** Several times what the largest diff takes. */
 const MOST_MEMORY_BYTES = 1024 ** 3
 /** Most runs have ended by then, and are spared another program. */
@@ -51,15 +53,16 @@ function placesOutsideFolder(): Record<string, string> {
  * care, and goes through a `Worktree`.
  */
 export async function runGit(folder: string, ...words: string[]): Promise<string> {
-  return (await readGit(folder, words)).toString()
+  return (await readGit(folder, words, LONGEST_RUN_MS, LONGEST_TEXT_BYTES)).toString()
 }
 
-export async function readGit(folder: string, words: string[], longestMs = LONGEST_RUN_MS): Promise<Buffer> {
-  const options = {
-    ...(await prepareRun(longestMs)),
-    encoding: 'buffer',
-    maxBuffer: LARGEST_OUTPUT_BYTES,
-  } as const
+export async function readGit(
+  folder: string,
+  words: string[],
+  longestMs = LONGEST_RUN_MS,
+  maxBuffer = LARGEST_OUTPUT_BYTES,
+): Promise<Buffer> {
+  const options = { ...(await prepareRun(longestMs)), encoding: 'buffer', maxBuffer } as const
   return new Promise((resolve, reject) => {
     const git = execFile('git', argumentsFor(folder, words), options, (error, output, complaint) => {
       if (error) reject(gitFailure(error, complaint.toString(), folder))

@@ -20,8 +20,8 @@ export async function readWorktreeRecords(folder: string) {
 function readRecord(record: string) {
   const fields = new Map(
     record.split('\0').map(line => {
-      const [name = '', ...words] = line.split(' ')
-      return [name, words.join(' ')]
+      const [name = ''] = line.split(' ', 1)
+      return [name, line.slice(name.length + 1)]
     }),
   )
   return {
