@@ -38,6 +38,13 @@ export function htmlPreviewContentType(path: string): string {
   return CONTENT_TYPES.get(extensionOf(path)) ?? 'application/octet-stream'
 }
 
+/** Whether such a file is there to be shown or run by pages. Others hold what somebody wants to know. */
+export function isPartOfPages(path: string): boolean {
+  return /^(?:image|font|audio|video|text\/(?:html|css|javascript)|application\/wasm)\b/.test(
+    htmlPreviewContentType(path),
+  )
+}
+
 /** Each preview has a host name of its own, which is its secret. */
 export function htmlPreviewToken(host: string | undefined): string | undefined {
   return /^([0-9a-f]{32})\.localhost(?::\d+)?$/i.exec(host ?? '')?.[1]?.toLowerCase()

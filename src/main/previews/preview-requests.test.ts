@@ -3,7 +3,7 @@ import { readdirSync } from 'node:fs'
 import { request } from 'node:http'
 import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { mediaByteRange } from '../../domain/previews/media-byte-range'
 import { serveFiles } from '../../service/testing/serve-files'
 import { RunningBatches } from '../files/running-batches'
@@ -94,7 +94,7 @@ test('of the copies that nobody has asked for, only the newest stay', async () =
 })
 
 test('a previewed page gets what lies in its folder, and nothing else', async () => {
-  const { at, requests, openWindow } = await openHub({
+  const { at, service, requests, openWindow } = await openHub({
     'site/my page.html': '<script src=a.js></script>',
     'site/a.js': 'run()',
     'site/sub/index.html': 'sub',
@@ -107,6 +107,11 @@ test('a previewed page gets what lies in its folder, and nothing else', async ()
     'site/link.html': '-> ../elsewhere.html',
     'elsewhere.html': 'linked',
     secret: 'secret',
+    '../page.html': 'home',
+    '../data.json': 'data',
+    '../Downloads/page.html': 'from anybody',
+    '../Downloads/style.css': '',
+    '../Downloads/recovery-codes.txt': 'secret',
   })
   const window = openWindow(1)
   const get = (address: string, path: string, method = 'GET') => {
@@ -140,6 +145,16 @@ test('a previewed page gets what lies in its folder, and nothing else', async ()
   for (const name of ['link', '.draft']) {
     const chosen = await requests.htmlPreviewURL(window.caller, at(`site/${name}.html`))
     expect(await get(chosen, `/${name}.html`)).toMatch(/linked|draft/)
+  }
+  vi.stubEnv('HOME', service.home)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  for (const [page, given, refused] of [
+    ['../page.html', ['/data.json', '/files/site/a.js'], '/files/secret'],
+    ['../Downloads/page.html', ['/style.css'], '/recovery-codes.txt'],
+  ] as const) {
+    const among = await requests.htmlPreviewURL(window.caller, at(page))
+    for (const path of ['/page.html', ...given]) expect(await get(among, path)).toMatch(/^200 /)
+    expect(await get(among, refused)).toMatch(/^404 /)
   }
 
   window.close()

@@ -4,8 +4,10 @@ import type { previewChannels } from '../../domain/channels/preview-channels'
 import { isStreamedContentType } from '../../domain/files/content-type'
 import { MOST_UNASKED_BYTES } from '../../domain/files/file-transfers'
 import { containsFilePath, parentFolderPath } from '../../domain/files/paths'
-import { isHtmlDocumentPath } from '../../domain/previews/html-preview'
+import { isHtmlDocumentPath, isPartOfPages } from '../../domain/previews/html-preview'
+import { serviceLocations } from '../../domain/service/service-locations'
 import type { AppWindow } from '../../shell/app-window'
+import { downloadsFolder } from '../../shell/computer'
 import { captureConnection } from '../files/captured-connection'
 import type { RunningBatches } from '../files/running-batches'
 import { materializeRemoteFile } from '../files/transfers/materialize-remote-file'
@@ -83,15 +85,24 @@ function assetReader(connections: SharedConnections, key: string, htmlPath: stri
   return async (path, begin, write) => {
     const client = connections.get(key)?.client
     if (!client) throw new Error('The machine connection for this preview is closed.')
-    const [root, asset] = await Promise.all([
-      client.statPath(parentFolderPath(htmlPath)),
-      client.statPath(path),
+    const folder = parentFolderPath(htmlPath)
+    const placeOf = async (place: string) => (await client.statPath(place)).resolvedPath
+    const [root, asset, notes] = await Promise.all([
+      placeOf(folder),
+      placeOf(path),
+      // Those of the service lie in the home folder.
+      placeOf(serviceLocations(folder, false).dataFolder).catch(() => undefined),
     ])
     // A script of the page could send away what a link leads to, and the keys that hidden files hold.
     // The page itself was chosen by the user.
-    const isInside = containsFilePath(root.resolvedPath, asset.resolvedPath)
-    const isHidden = /(?:^|\/)\./.test(asset.resolvedPath.slice(root.resolvedPath.length))
-    if (path !== htmlPath && (!isInside || isHidden)) throw new Error(`${path} is not for the preview.`)
-    await client.downloadFile(asset.resolvedPath, write, (done, size) => done === 0 && begin(size))
+    const isInside = containsFilePath(root, asset)
+    const isHidden = /(?:^|\/)\./.test(asset.slice(root.length))
+    // So it could what else was downloaded, and all that lies below the home folder: the notes tell where.
+    const isAmongOthers =
+      folder === downloadsFolder() || (notes !== undefined && parentFolderPath(asset) !== root)
+    const isOther = isAmongOthers && !isPartOfPages(asset)
+    if (path !== htmlPath && (!isInside || isHidden || isOther))
+      throw new Error(`${path} is not for the preview.`)
+    await client.downloadFile(asset, write, (done, size) => done === 0 && begin(size))
   }
 }
