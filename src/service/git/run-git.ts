@@ -1,20 +1,17 @@
-import { type ChildProcess, type ExecFileException, execFile, spawn } from 'node:child_process'
+import { type ExecFileException, execFile, spawn } from 'node:child_process'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { InTurn } from '../../domain/in-turn'
 import { absolutePlaces } from '../absolute-places'
+import { limitMemory } from '../limit-memory'
 import { commandNotFound, Failure, replyTooLarge, timedOut } from '../requests/failure'
 
 const LONGEST_RUN_MS = 20_000
 const LARGEST_OUTPUT_BYTES = 64 * 1024 * 1024
 /** Far more than anybody's settings or worktrees take. All terminals would wait while a longer text is taken apart. */
 const LONGEST_TEXT_BYTES = 4 * 1024 * 1024
-/** Several times what the largest diff takes. */
-const MOST_MEMORY_BYTES = 1024 ** 3
-/** Most runs have ended by then, and are spared another program. */
-const UNLIMITED_MS = 500
 
 /** Whoever made a repository has written its configuration. These hold over it. */
 export const SETTINGS = [
@@ -98,17 +95,6 @@ async function prepareRun(longestMs: number) {
 
 function argumentsFor(folder: string, words: string[]): string[] {
   return ['-C', folder, ...SETTINGS.flatMap(setting => ['-c', setting]), ...words]
-}
-
-/**
- * A repository can have Git read without end, such as by a link to /dev/zero in place of a note. Where memory runs out, the
- * system ends other programs, too.
- */
-function limitMemory(git: ChildProcess): void {
-  // Only Linux has this program. Without it, the time limit remains.
-  const limit = () => execFile('prlimit', [`--pid=${git.pid}`, `--data=${MOST_MEMORY_BYTES}`], () => {})
-  const longRun = setTimeout(limit, UNLIMITED_MS)
-  git.once('exit', () => clearTimeout(longRun))
 }
 
 const GIT_OF_MACOS = '/usr/bin/git'

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import { recordsOf } from '../../git/run-git'
+import { limitMemory } from '../../limit-memory'
 import { LONGEST_SEARCH_MS } from './walk'
 
 /** Of paths for one run of grep, well below what any system allows for a command line. */
@@ -37,7 +38,7 @@ function grep(word: string, paths: string[]): Promise<string[]> {
     killSignal: 'SIGKILL',
   } as const
   return new Promise(resolve => {
-    execFile(
+    const search = execFile(
       'grep',
       ['-lsF', '--null', '--devices=skip', '-e', word, ...paths],
       options,
@@ -47,5 +48,6 @@ function grep(word: string, paths: string[]): Promise<string[]> {
         resolve(hasRun ? recordsOf(output) : paths)
       },
     )
+    limitMemory(search)
   })
 }
