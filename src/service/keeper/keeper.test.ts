@@ -60,7 +60,7 @@ const openTerminals = () => readdirSync('/dev/fd').filter(descriptor => isatty(N
 const shells = ['/bin/bash', '/bin/zsh'].filter(shell => existsSync(shell))
 
 test.each(shells)('%s tells which commands ran, and where it is', async shell => {
-  writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nsetopt hist_ignore_space nounset\n')
+  writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nsetopt hist_ignore_space ksh_arrays nounset\n')
   writeFileSync(join(folder, '.profile'), 'set -u\n')
   mkdirSync(join(folder, '100% 한글'))
   await open(shell)
@@ -100,6 +100,16 @@ test('bash tells where it is also after its user has read a profile again that m
   await type('cd /\n')
   await until(() => heard('folder').length > 0)
   expect(heard('folder')).toMatchObject([{ folder: '/' }])
+})
+
+test('bash lets tools put themselves in place at the first prompt, and tells them how each part of a line ended', async () => {
+  const profile = `once='count+=1; PROMPT_COMMAND=\${PROMPT_COMMAND//"$once"/:}'
+PROMPT_COMMAND='codes=\${PIPESTATUS[*]}'$'\\n'$once\n`
+  writeFileSync(join(folder, '.profile'), profile)
+  await open('/bin/bash')
+  await type('false | true\n')
+  await type('echo "<$count $codes>"\n')
+  await shown('\n<1 1 0>')
 })
 
 test.each([

@@ -31,8 +31,9 @@ __quilfen_started() {
   local line=$(__quilfen_last_line)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
   # Not without need, as the user's own trap for DEBUG sees this one.
-  if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ||
-    ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* ]]; then builtin kill -URG $$; fi
+  if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ]] || ! __quilfen_marks_prompts; then
+    builtin kill -URG $$
+  fi
   builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${line//[[:cntrl:]]/ }"
 }
 # Only the history has the whole line. So lines with a blank in front come into it, also where the user keeps them out, and
@@ -57,10 +58,16 @@ __quilfen_read_all() {
 }
 # After `set -e`, which many scripts leave behind, the code of the last command would end the shell if it came last here.
 __quilfen_prompt_command='{ __quilfen_prompted && :; } 2>/dev/null'
+# Some tools put themselves in place at the first prompt, by a line that they look for in the first part and take out again. So
+# ours stands in that one until a line runs. Then it gets a part of its own, and leaves `PIPESTATUS` to the others.
+__quilfen_marks_prompts() {
+  [[ ${PROMPT_COMMAND[*]-} == *"$__quilfen_prompt_command"* ]] &&
+    [[ BASH_VERSINFO[0]*100+BASH_VERSINFO[1] -lt 501 || ${PROMPT_COMMAND-} != "$__quilfen_prompt_command"$'\n'* ]]
+}
 __quilfen_mark_prompts() {
-  if [[ ${PROMPT_COMMAND[*]-} == *__quilfen_prompted* ]] || ! (unset PROMPT_COMMAND) 2>/dev/null; then :
-  elif ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 501)); then
-    PROMPT_COMMAND=("$__quilfen_prompt_command" "${PROMPT_COMMAND[@]}")
+  if __quilfen_marks_prompts || ! (unset PROMPT_COMMAND) 2>/dev/null; then :
+  elif [[ ${PROMPT_COMMAND-} == "$__quilfen_prompt_command"* ]]; then
+    PROMPT_COMMAND=("$__quilfen_prompt_command" "${PROMPT_COMMAND[@]#"$__quilfen_prompt_command"$'\n'}")
   else
     PROMPT_COMMAND=$__quilfen_prompt_command${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
   fi

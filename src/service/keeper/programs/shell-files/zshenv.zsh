@@ -28,7 +28,7 @@ if [[ -o interactive ]]; then
   }
   # Once, when all of the profile has been read.
   __quilfen_profiled() {
-    precmd_functions=(${precmd_functions:#__quilfen_profiled})
+    precmd_functions=(${precmd_functions[@]:#__quilfen_profiled})
     case ${LD_LIBRARY_PATH-} in
       /dev/null) unset LD_LIBRARY_PATH ;;
       /dev/null:*) LD_LIBRARY_PATH=${LD_LIBRARY_PATH#*:} ;;
