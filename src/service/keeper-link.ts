@@ -27,6 +27,8 @@ export interface KeeperLink {
    * `foregroundProgram` follows a moment later and `appKind` is "shell" for every program without an icon.
    */
   runsProgram(terminalId: string): Promise<boolean>
+  /** The same, or whether one runs in the background or was suspended. Keepers of earlier builds know less of these. */
+  holdsProgram(terminalId: string): Promise<boolean>
   /**
    * SIGHUP to the shell and the program in the foreground, SIGKILL after 5 s. The terminal is forgotten at once.
    * An unknown terminal has ended already.

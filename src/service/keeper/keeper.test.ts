@@ -93,6 +93,19 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   expect(heard('folder')[1]).toMatchObject({ folder: '/' })
 })
 
+test.each(shells)('%s tells what runs behind it, but for what its user has let go', async shell => {
+  await open(shell)
+  for (const [at, [line, isHeld]] of [
+    ['sleep 60 &', true],
+    ['disown %1', false],
+  ].entries()) {
+    await type(`${line}\n`)
+    await until(() => heard('commandFinished').length > at)
+    expect([await link.runsProgram('terminal'), await link.holdsProgram('terminal')]).toEqual([false, isHeld])
+  }
+  await type('kill $!\n')
+})
+
 test('bash tells where it is also after its user has read a profile again that marks prompts itself', async () => {
   await open('/bin/bash')
   await type('PS0=\n')

@@ -131,9 +131,14 @@ export class Terminals {
     this.layout.paneResized()
   }
 
-  /** Whether closing the pane would end more than its shell. */
+  /** Whether something other than the pane's shell has the foreground. */
   async runsProgram({ terminal }: Pane): Promise<boolean> {
     return terminal.phase === 'running' && this.ask(link => link.runsProgram(terminal.terminalId))
+  }
+
+  /** Whether closing the pane would end more than its shell. */
+  async holdsProgram({ terminal }: Pane): Promise<boolean> {
+    return terminal.phase === 'running' && this.ask(link => link.holdsProgram(terminal.terminalId))
   }
 
   async configureAppearance(pane: Pane, appearance: TerminalAppearance): Promise<void> {

@@ -19,7 +19,7 @@ export function closingRequests(
   confirmations: Confirmations,
 ) {
   const runningPrograms = async (panes: readonly Pane[]) => {
-    const running = await Promise.all(panes.map(pane => terminals.runsProgram(pane)))
+    const running = await Promise.all(panes.map(pane => terminals.holdsProgram(pane)))
     return running.filter(Boolean).length
   }
 
@@ -27,7 +27,7 @@ export function closingRequests(
     async prepareClosePane({ paneId, expectedLayoutVersion }) {
       const pane = layout.pane(paneId)
       const tab = layout.tabWith(paneId, expectedLayoutVersion)
-      const processRunning = await terminals.runsProgram(pane)
+      const processRunning = await terminals.holdsProgram(pane)
       return {
         closePaneConfirmation: { processRunning, token: confirmations.give(subjectOf(paneId, [tab])) },
       }

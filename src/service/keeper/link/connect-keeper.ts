@@ -29,6 +29,7 @@ export async function connectKeeper(socketPath: string): Promise<KeeperLink> {
       calls.ask('configureAppearance', { terminalId, appearance }),
     setScrollback: lines => calls.ask('setScrollback', { lines }),
     runsProgram: terminalId => calls.ask('findProgram', { terminalId }),
+    holdsProgram: terminalId => calls.ask('findProgram', { terminalId, alsoBehind: true }),
     end: terminalId => calls.ask('end', { terminalId }),
     openView: (viewId, terminalId) => calls.ask('openView', { viewId, terminalId }),
     scrollView: (viewId, deltaRows) => calls.ask('scrollView', { viewId, deltaRows }),

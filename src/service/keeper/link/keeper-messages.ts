@@ -17,7 +17,7 @@ export interface KeeperCalls {
   resize(body: { sizes: readonly { terminalId: string; rows: number; columns: number }[] }): void
   configureAppearance(body: { terminalId: string; appearance: TerminalAppearance }): void
   setScrollback(body: { lines: number }): void
-  findProgram(body: { terminalId: string }): boolean
+  findProgram(body: { terminalId: string; alsoBehind?: boolean }): boolean
   end(body: { terminalId: string }): void
   openView(body: { viewId: string; terminalId: string }): Uint8Array
   scrollView(body: { viewId: string; deltaRows: string }): Uint8Array

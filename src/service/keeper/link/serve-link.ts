@@ -27,7 +27,10 @@ export function serveLink(socket: Socket, keeper: Keeper, codec: KeeperCodec, en
     resize: ({ sizes }) => keeper.resize(sizes),
     configureAppearance: ({ terminalId, appearance }) => keeper.find(terminalId).configure(appearance),
     setScrollback: ({ lines }) => keeper.setScrollback(lines),
-    findProgram: ({ terminalId }) => keeper.find(terminalId).runsProgram(),
+    findProgram({ terminalId, alsoBehind }) {
+      const terminal = keeper.find(terminalId)
+      return alsoBehind ? terminal.holdsProgram() : terminal.runsProgram()
+    },
     end: ({ terminalId }) => keeper.end(terminalId),
     openView({ viewId, terminalId }) {
       const terminal = keeper.find(terminalId)

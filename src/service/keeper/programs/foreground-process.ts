@@ -41,6 +41,15 @@ export async function isProcessRunning(processId: number): Promise<boolean> {
   return state !== '' && !state.startsWith('Z')
 }
 
+/** Cheap enough to be asked all the time, on every system. The negative number of a group asks for any process in it. */
+export function exists(processId: number): boolean {
+  try {
+    return process.kill(processId, 0)
+  } catch (error) {
+    return (error as NodeJS.ErrnoException).code === 'EPERM'
+  }
+}
+
 /** Undefined when the process has ended. */
 export async function findFolderOfProcess(processId: number): Promise<string | undefined> {
   if (process.platform !== 'linux') return (await askLsof('-a', '-d', 'cwd', '-p', String(processId)))[0]

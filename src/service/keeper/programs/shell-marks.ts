@@ -8,6 +8,8 @@ export interface ShellMarksListener {
   folderChanged(folder: string): void
   commandStarted(): void
   commandFinished(command: string, durationMs: number, exitCode: number): void
+  /** The process groups of what the shell runs in the background, or has suspended. */
+  prompted(jobs: number[]): void
 }
 
 /**
@@ -27,10 +29,12 @@ export function hearShellMarks(emulator: Emulator, paneKey: string, listener: Sh
       command = { text: text.join(';').trim(), startedAt: performance.now() }
       listener.commandStarted()
     } else if (kind === 'D') {
+      const [exitCode, jobs = ''] = text
       isPrompting = true
+      listener.prompted((jobs.match(/\d+/g) ?? []).map(Number))
       if (command?.text) {
         const durationMs = Math.round(performance.now() - command.startedAt)
-        listener.commandFinished(command.text, durationMs, Number(text[0]))
+        listener.commandFinished(command.text, durationMs, Number(exitCode))
       }
       command = undefined
     }

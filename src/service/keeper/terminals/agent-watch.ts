@@ -5,6 +5,7 @@ import { appKindOf } from '../../../domain/terminals/app-kind'
 import type { Emulator } from '../emulator/emulator'
 import type { StatusReport } from '../emulator/status-reports'
 import {
+  exists,
   type ForegroundProcess,
   findDescendants,
   findFolderOfProcess,
@@ -175,13 +176,4 @@ function lastRowsOf(emulator: Emulator): string[] {
 
 function isFrom({ app }: StatusReport, kind: string): boolean {
   return app === '' || app === kind || app.startsWith(`${kind}-`)
-}
-
-/** Cheap enough to be asked all the time, on every system. */
-function exists(processId: number): boolean {
-  try {
-    return process.kill(processId, 0)
-  } catch (error) {
-    return (error as NodeJS.ErrnoException).code === 'EPERM'
-  }
 }

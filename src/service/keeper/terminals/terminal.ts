@@ -9,7 +9,7 @@ import { hearStatusReports } from '../emulator/status-reports'
 import { EncodedScreen } from '../pictures/encoded-screen'
 import type { InputProgress } from '../pictures/picture'
 import { View, type ViewedTerminal } from '../pictures/view'
-import { findForegroundId, hasSuspendedProgram } from '../programs/foreground-process'
+import { exists, findForegroundId, hasSuspendedProgram } from '../programs/foreground-process'
 import { hangUp } from '../programs/hang-up'
 import { startLoginShell } from '../programs/login-shell'
 import { paneEnvironment } from '../programs/pane-environment'
@@ -52,6 +52,8 @@ export class Terminal implements ViewedTerminal {
   private appearance: TerminalAppearance | undefined
   private phase: 'running' | 'exiting' | 'exited' | 'ended' = 'running'
   private exitCode = 0
+  /** The process groups behind the shell, when it last prompted. */
+  private jobs: number[] = []
   /** To the questions in the piece of output that is being parsed. */
   private answers = ''
   private rangAt = Number.NEGATIVE_INFINITY
@@ -106,6 +108,9 @@ export class Terminal implements ViewedTerminal {
     answerAppearance(this.emulator, () => this.appearance, answer)
     hearShellMarks(this.emulator, this.paneKey, {
       folderChanged: path => this.watch.setFolder(path),
+      prompted: jobs => {
+        this.jobs = jobs
+      },
       commandStarted: () => listener.commandStarted(),
       commandFinished: (command, durationMs, exitCode) => {
         this.agent.notePrompt()
@@ -159,13 +164,21 @@ export class Terminal implements ViewedTerminal {
     this.changed()
   }
 
-  /** Whether something other than the shell has the foreground, or had it and was suspended. */
+  /** Whether something other than the shell has the foreground. */
   async runsProgram(): Promise<boolean> {
     if (this.phase !== 'running') return false
     if (!this.isLoginShell) return true
-    const { processId } = this.pty
-    const foreground = await findForegroundId(processId)
-    return foreground !== undefined && (foreground !== processId || (await hasSuspendedProgram(processId)))
+    const foreground = await findForegroundId(this.pty.processId)
+    return foreground !== undefined && foreground !== this.pty.processId
+  }
+
+  /** Whether more than the shell would end with the terminal, also what runs in the background or was suspended. */
+  async holdsProgram(): Promise<boolean> {
+    if (await this.runsProgram()) return true
+    return (
+      this.phase === 'running' &&
+      (this.jobs.some(group => exists(-group)) || (await hasSuspendedProgram(this.pty.processId)))
+    )
   }
 
   hasPaneKey(key: string): boolean {

@@ -19,8 +19,10 @@ if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 # Users type `set -u`, or have it in their profile. Then nothing may be read that is not there. All of this runs without
 # standard error: after `set -x` bash tells there what it does, and on strict servers that it may not change a variable.
 __quilfen_prompted() {
-  local code=$?
-  builtin printf '\e]133;D;%s;%s\a\e]7;file://%s%s\a' "$QUILFEN_PANE_KEY" $code "$HOSTNAME" "${PWD//%/%25}"
+  local code=$? jobs=
+  if [[ ${!-} ]]; then jobs=$(builtin jobs -p); fi
+  builtin printf '\e]133;D;%s;%s;%s\a' "$QUILFEN_PANE_KEY" $code "${jobs//$'\n'/ }"
+  builtin printf '\e]7;file://%s%s\a' "$HOSTNAME" "${PWD//%/%25}"
   if [[ ${__quilfen_reads_all-} ]]; then __quilfen_read_all; fi
   # Behind a backslash, with which many sequences end, this would be plain text.
   if [[ ${PS0-} != *__quilfen_started* ]]; then PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}; fi

@@ -21,7 +21,10 @@ if [[ -o interactive ]]; then
 
   # After `set -x` zsh tells all that it does on standard error.
   __quilfen_prompted() {
-    { builtin printf '\e]133;D;%s;%s\a\e]7;file://%s%s\a' "$QUILFEN_PANE_KEY" $? "$HOST" "${PWD//\%/%25}" } 2>/dev/null
+    {
+      builtin printf '\e]133;D;%s;%s;%s\a' "$QUILFEN_PANE_KEY" $? "${(@v)jobstates}"
+      builtin printf '\e]7;file://%s%s\a' "$HOST" "${PWD//\%/%25}"
+    } 2>/dev/null
   }
   __quilfen_started() {
     { builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${1//[[:cntrl:]]/ }" } 2>/dev/null
