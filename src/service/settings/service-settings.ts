@@ -1,3 +1,4 @@
+import { readFile } from 'node:fs/promises'
 import { SCROLLBACK_LINES, type ServiceSettings } from '../../domain/machines/service-settings'
 import { isPlainRecord } from '../../domain/plain-record'
 import { accountRecord } from '../account-record'
@@ -41,8 +42,32 @@ export async function findShell({ shellPath }: ServiceSettings): Promise<string>
   return (await isProgram(accountShell)) ? accountShell : '/bin/sh'
 }
 
+/** When the service began, or `followAccount` looked last. Containers have users without an account. */
+let knownShell: string | undefined
+
+/**
+ * Whoever has chosen no other shell than the account's gets the new one after `chsh`. Where a network keeps the accounts,
+ * the system may take long to tell, and terminals would wait. Their users get it when the service begins anew.
+ */
+export async function followAccount(
+  settings: StateFile<ServiceSettings>,
+  accountsFile = '/etc/passwd',
+): Promise<void> {
+  const accounts = (await readFile(accountsFile, 'utf8').catch(() => '')).split('\n')
+  const own = accounts
+    .map(line => line.split(':'))
+    .find(([, , userId]) => userId === String(process.getuid!()))
+  const [former, shell] = [knownShell, own?.[6]]
+  if (!shell || !former || shell === former) return
+  knownShell = shell
+  const { version, shellPath } = settings.value
+  if (shellPath === former)
+    settings.set({ ...settings.value, shellPath: shell, version: String(Number(version) + 1) })
+}
+
 function shellOfAccount(): string {
-  return accountRecord()?.shell || '/bin/sh'
+  knownShell = accountRecord()?.shell || undefined
+  return knownShell ?? '/bin/sh'
 }
 
 function freshSettings(): ServiceSettings {

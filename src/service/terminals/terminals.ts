@@ -9,7 +9,7 @@ import { requireFolder } from '../files/require-folder'
 import type { FinishedCommand, HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
 import { entityNotFound, timedOut, withinTime } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
-import { findShell } from '../settings/service-settings'
+import { findShell, followAccount } from '../settings/service-settings'
 import type { StateFile } from '../state/state-file'
 import type { Layout } from '../workspaces/layout'
 import { newTab } from '../workspaces/new-tab'
@@ -290,6 +290,7 @@ export class Terminals {
     await requireFolder(pane.folder)
     const environment = await terminalEnvironment()
     const { id: paneId, folder, rows, columns } = pane
+    await followAccount(this.settings)
     const program = await findShell(this.settings.value)
     const { scrollbackLines } = this.settings.value
     const terminalId = randomUUID()
