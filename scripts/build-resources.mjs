@@ -54,7 +54,7 @@ async function buildProgram(name, entry, variables = '') {
 const launcher = (program, variables) => `#!/bin/sh
 here=$(readlink -f "$0")
 here=\${here%/*}
-node="$here/node"
+node="$here/quilfen-runtime"
 [ -x "$node" ] || node=node
 export QUILFEN_NODE_OPTIONS="\${NODE_OPTIONS-\${QUILFEN_NODE_OPTIONS-}}"
 unset NODE_OPTIONS

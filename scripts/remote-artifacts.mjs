@@ -60,7 +60,7 @@ set -eu
 folder=$(mktemp -d "$(dirname "$0")/install.XXXXXX")
 trap 'rm -rf "$folder"' EXIT
 tail -n +10 "$0" | tar -xzof - -C "$folder"
-(cd "$folder" && NODE_OPTIONS= ./node -r @lydell/node-pty -e '') ||
+(cd "$folder" && NODE_OPTIONS= ./quilfen-runtime -r @lydell/node-pty -e '') ||
   { echo 'The service artifact cannot run on this machine.' >&2; exit 1; }
 "$folder/quilfen-service" "$@"
 exit
@@ -144,7 +144,7 @@ export function addNode(platform, folder) {
   const fetched = mkdtempSync(join(folder, 'packages-'))
   const members = ['package/bin/node', 'package/LICENSE']
   const nodeFolder = fetchPackage(node, NODE_VERSION, integrity, fetched, ...members)
-  renameSync(join(nodeFolder, 'bin/node'), join(folder, 'node'))
+  renameSync(join(nodeFolder, 'bin/node'), join(folder, 'quilfen-runtime'))
   renameSync(join(nodeFolder, 'LICENSE'), join(folder, 'node.LICENSE'))
   remove(fetched)
 }

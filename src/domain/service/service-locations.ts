@@ -1,3 +1,9 @@
+/**
+ * The file of the Node.js that runs the service. People and agents end servers that hang with `killall node` or
+ * `pkill -f node`, and a Mac knows a process by the name of its file.
+ */
+export const NODE_FILE = 'quilfen-runtime'
+
 /** Where one user's service lies. Its installer and the clients on the same machine must agree on this. */
 export function serviceLocations(home: string, isMac: boolean) {
   const dataFolder = `${home}/Library/Application Support/QuilfenSSH`
@@ -14,7 +20,7 @@ export function serviceLocations(home: string, isMac: boolean) {
     current,
     bundle,
     /** On a Mac, runs the service and the keeper. */
-    node: `${bundle}/Contents/MacOS/node`,
+    node: `${bundle}/Contents/MacOS/${NODE_FILE}`,
     service: isMac ? `${bundle}/Contents/MacOS/quilfen-service` : `${current}/quilfen-service`,
     keeper: `${current}/quilfen-session-keeper`,
   }

@@ -56,7 +56,7 @@ const OTHER_NAMES: Record<string, AppKind> = {
   sqlite3: 'sqlite',
 }
 
-const INTERPRETERS = /^(node|nodejs|deno|python[\d.]*|ruby|perl|sh|bash)$/
+const INTERPRETERS = /^(node|nodejs|quilfen-runtime|deno|python[\d.]*|ruby|perl|sh|bash)$/
 
 /** `words` are the program and its arguments. Programs without an icon are a "shell", like the shell itself. */
 export function appKindOf(words: readonly string[]): AppKind | 'shell' {

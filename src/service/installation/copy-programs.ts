@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { constants, copyFileSync, cpSync, readdirSync, readFileSync, statSync, symlinkSync } from 'node:fs'
 import { join, relative } from 'node:path'
 import { errorMessage } from '../../domain/error-message'
+import { NODE_FILE } from '../../domain/service/service-locations'
 import { programFolder } from './program-folder'
 
 const KEEPER = 'quilfen-session-keeper'
@@ -10,13 +11,13 @@ const KEEPER = 'quilfen-session-keeper'
 export function copyPrograms(folder: string, keeperPath: string, nodeElsewhere?: string): void {
   cpSync(programFolder(), folder, { recursive: true, filter: path => path !== carriedNode() })
   copyFileSync(keeperPath, join(folder, KEEPER))
-  if (nodeElsewhere) symlinkSync(nodeElsewhere, join(folder, 'node'))
+  if (nodeElsewhere) symlinkSync(nodeElsewhere, join(folder, NODE_FILE))
   else copyNode(folder)
 }
 
 /** Some builds of Node.js look for the rest of themselves beside them. */
 export function copyNode(folder: string): void {
-  const path = join(folder, 'node')
+  const path = join(folder, NODE_FILE)
   copyFileSync(process.execPath, path, constants.COPYFILE_FICLONE)
   try {
     execFileSync(path, ['--version'], { stdio: ['ignore', 'ignore', 'pipe'] })
@@ -39,7 +40,7 @@ export function holdsPrograms(folder: string, keeperPath: string): boolean {
 
 /** Node.js is too large to be read for that. */
 export function holdsNode(folder: string): boolean {
-  return looksLike(process.execPath, join(folder, 'node'))
+  return looksLike(process.execPath, join(folder, NODE_FILE))
 }
 
 function looksLike(source: string, path: string): boolean {
@@ -61,5 +62,5 @@ function programFiles(): string[] {
 }
 
 function carriedNode(): string {
-  return join(programFolder(), 'node')
+  return join(programFolder(), NODE_FILE)
 }

@@ -41,8 +41,10 @@ test.each([
   service.logIn()
   expect(service.domains()).toEqual(domains)
   // Access to files is granted to this program at this place, and a running one loses it with its file.
-  for (const { pid } of service.running('.js ')) {
+  for (const { pid, command } of service.running('.js ')) {
     expect(readlinkSync(`/proc/${pid}/exe`)).toBe(serviceLocations(service.home, true).node)
+    // What `pkill -f node` would end.
+    expect(command).not.toContain('node')
   }
 
   expect(readFileSync(servicePaths(service.home).log, 'utf8')).toContain('Cannot remove a draft')
