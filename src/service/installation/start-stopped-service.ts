@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
 import { answers } from '../connections/listen-alone'
 import { servicePaths } from '../service-paths'
+import { endProgram } from './end-program'
 import { installationIn } from './installation'
 import { withInstallationLock } from './installation-lock'
 import { presentServiceManager } from './service-managers'
@@ -13,7 +14,10 @@ export async function startStoppedService(home: string): Promise<void> {
   const { socket } = servicePaths(home)
   await withInstallationLock(home, async () => {
     if (await answers(socket)) return
-    await presentServiceManager(installation).start('service')
+    const manager = presentServiceManager(installation)
+    // One whose socket was removed runs on, and nobody would start another beside it.
+    await endProgram('service', installation, manager)
+    await manager.start('service')
     await untilServiceAnswers(socket)
   })
 }

@@ -189,6 +189,19 @@ test('an exit is told until it is acknowledged, and the last screen stays', asyn
   expect(heard('exited')).toEqual([])
 })
 
+test('terminals are found again, and new ones open, where somebody has removed the folder', async () => {
+  await open('/bin/bash')
+  rmSync(folder, { recursive: true })
+  link.close()
+  await until(() => existsSync(join(folder, 'keeper.sock')))
+  await connect()
+  expect(link.held).toMatchObject([{ terminalId: 'terminal' }])
+  await link.end('terminal')
+  await open('/bin/bash')
+  await type('cd /\n')
+  await until(() => heard('folder').length > 0)
+})
+
 test('a program that does not read holds up nobody, and gets everything in the end', async () => {
   const line = `${'x'.repeat(99)}\n`
   const untilAllowed = 'until [ -e may-read ]; do sleep 0.02; done'

@@ -1,4 +1,5 @@
 import { mkdirSync, readFileSync } from 'node:fs'
+import { mkdir } from 'node:fs/promises'
 import { dirname } from 'node:path'
 import { errorMessage } from '../../domain/error-message'
 import { replaceFile } from './replace-file'
@@ -60,7 +61,10 @@ export class StateFile<Value> {
 
   private async write(): Promise<void> {
     try {
-      await replaceFile(this.path, await this.textOf(this.value))
+      const text = await this.textOf(this.value)
+      // Somebody may have removed the folder.
+      await mkdir(dirname(this.path), { recursive: true, mode: 0o700 })
+      await replaceFile(this.path, text)
       this.isFailing = false
     } catch (error) {
       // A full disk is no reason to lose the state: memory has it, and space may come back.

@@ -7,19 +7,6 @@ const BASH_FILE = 'start.bash'
 /** The first file that zsh looks for in ZDOTDIR. */
 const ZSH_FILE = '.zshenv'
 
-/** Writes what `startLoginShell` has zsh and bash read. */
-export function writeShellFiles(folder: string): void {
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
-  for (const [name, text] of [
-    [BASH_FILE, bashStart],
-    [ZSH_FILE, zshStart],
-  ] as const) {
-    const path = join(folder, name)
-    // On a full disk the text would be gone, and with it every terminal in which somebody could make room.
-    if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeFileSync(path, text, { mode: 0o600 })
-  }
-}
-
 /**
  * How a login shell starts that marks its prompts and commands for `hearShellMarks`. Shells other than zsh and bash
  * start as they are and mark nothing.
@@ -29,6 +16,7 @@ export function startLoginShell(
   environment: Record<string, string>,
   shellFiles: string,
 ): { arguments: string[]; environment: Record<string, string> } {
+  writeShellFiles(shellFiles)
   switch (basename(program)) {
     case 'bash':
       return { arguments: ['--init-file', join(shellFiles, BASH_FILE)], environment }
@@ -39,5 +27,18 @@ export function startLoginShell(
     }
     default:
       return { arguments: ['-l'], environment }
+  }
+}
+
+/** For each shell anew: somebody may have removed the folder. */
+function writeShellFiles(folder: string): void {
+  mkdirSync(folder, { recursive: true, mode: 0o700 })
+  for (const [name, text] of [
+    [BASH_FILE, bashStart],
+    [ZSH_FILE, zshStart],
+  ] as const) {
+    const path = join(folder, name)
+    // On a full disk the text would be gone, and with it every terminal in which somebody could make room.
+    if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeFileSync(path, text, { mode: 0o600 })
   }
 }

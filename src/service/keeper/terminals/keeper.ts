@@ -2,7 +2,6 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { HeldTerminal, KeeperEvent, NewTerminal } from '../../keeper-link'
 import { entityNotFound, Failure } from '../../requests/failure'
-import { writeShellFiles } from '../programs/login-shell'
 import { hasOutlivingPrograms } from '../programs/outliving-programs'
 import { checkStart } from './check-start'
 import { OutputTurns } from './output-turns'
@@ -21,9 +20,7 @@ export class Keeper {
   private isEnding = false
 
   /** `shellFiles` is a folder for what shells read when they start. */
-  constructor(private readonly shellFiles: string) {
-    writeShellFiles(shellFiles)
-  }
+  constructor(private readonly shellFiles: string) {}
 
   get held(): HeldTerminal[] {
     return [...this.terminals.values()].map(({ held }) => held)
