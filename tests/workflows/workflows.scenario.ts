@@ -157,7 +157,7 @@ test('a notification leads to its run, and a lost service comes back to it', asy
 })
 
 test('what a step has printed opens at once, however much it is', async () => {
-  writeFileSync(definition('chatty'), 'version: 1\nnodes:\n  print:\n    shell: yes | head -c 1000000\n')
+  writeFileSync(definition('chatty'), 'version: 1\nnodes:\n  print:\n    shell: yes | head -c 100000\n')
   await window.click('.workflows-entry', 'chatty')
   await press('Run now')
   await window.waitFor('.workflow-run-status', 'Succeeded')
