@@ -156,23 +156,27 @@ test('a page keeps nothing of a closed site', async () => {
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const address = `http://localhost:${(server.address() as AddressInfo).port}/`
-  const openSite = async () => {
-    await window.rightClick('.new-tab-button')
-    await window.click('.row', 'Browser')
-  }
-  const closeSite = async () => {
-    await window.waitFor('.browser-address-display', new URL(address).host)
-    await window.press('Meta+Shift+KeyW')
-    await window.waitForGone('.browser-address')
-  }
-  await openSite()
+  await window.rightClick('.new-tab-button')
+  await window.click('.row', 'Browser')
   await window.click('dialog input[type="text"]')
   await window.press('Control+KeyA')
   await window.enter(address)
   await window.click('.primary-button')
+  await window.waitFor('.browser-address-display', new URL(address).host)
+  // Without the pointer and the keys, which wait for a drawn frame each time.
+  const closeSite = async () => {
+    await window.evaluate(`document.querySelector('.view-tab.is-active .view-tab-close').click()`)
+    await window.waitForGone('.browser-address')
+  }
   await closeSite()
   const openAndClose = async () => {
-    await openSite()
+    await window.evaluate(`document.querySelector('.new-tab-button')
+      .dispatchEvent(new MouseEvent('contextmenu', { bubbles: true }))`)
+    await window.waitFor('.row', 'Browser')
+    await window.evaluate(
+      `[...document.querySelectorAll('.row')].find(row => row.textContent.startsWith('Browser')).click()`,
+    )
+    await window.waitFor('.browser-address-display', new URL(address).host)
     await closeSite()
   }
   expect(await leftByRound(() => window.countObjects(), openAndClose)).toBeLessThan(FEW)
