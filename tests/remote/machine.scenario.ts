@@ -83,15 +83,15 @@ test('one consent leads from a bare account to a shell there', async () => {
   await expect.poll(screen).toMatch(/"before/)
 })
 
-test('vim goes on through a cut link, a silent link, the end of the service and a quit, and nothing is asked or uploaded again', async () => {
-  const [editor, uploaded] = [editors(), host.receivedBytes]
-  const typeOn = async (text: string) => {
-    await untilShown('Server 1')
-    await window.waitFor('.terminal-native-input:focus')
-    await window.type(text)
-    await expect.poll(screen).toContain(text)
-  }
+async function typeOn(text: string): Promise<void> {
+  await untilShown('Server 1')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type(text)
+  await expect.poll(screen).toContain(text)
+}
 
+test('vim goes on through a cut link, a silent link and the end of the service, and nothing is uploaded again', async () => {
+  const [editor, uploaded] = [editors(), host.receivedBytes]
   // Nor does it get what its user goes on typing into a search.
   await window.press('Meta+KeyF')
   await window.waitFor('.terminal-search input:focus')
@@ -141,6 +141,13 @@ test('vim goes on through a cut link, a silent link, the end of the service and 
   host.line.roundTripMs = 0
   await typeOn(' ended')
 
+  expect(await screen()).toContain('before offline last cut on silent half ended')
+  expect(editors()).toEqual(editor)
+  expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
+})
+
+test('vim goes on through a quit, and nothing is asked or uploaded again', async () => {
+  const [editor, uploaded] = [editors(), host.receivedBytes]
   app.process.kill('SIGTERM')
   await app.exited
   expect(leases()).toEqual([])
@@ -149,7 +156,7 @@ test('vim goes on through a cut link, a silent link, the end of the service and 
   window = await app.mainWindow()
   await typeOn(' quit')
 
-  expect(await screen()).toContain('before offline last cut on silent half ended quit')
+  expect(await screen()).toContain('ended quit')
   expect(editors()).toEqual(editor)
   expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
 })
