@@ -231,6 +231,8 @@ test.each([
     setOwn('clean', 'git config lfs.storage | grep -q "/app/.git/lfs$" && tr a A')
     shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
     expect(await changes()).toEqual([])
+    // Agents that may only read also work where there is no repository.
+    expect(await guardedGit(folder)).toBeDefined()
 
     for (const [key, value] of [
       ['lfs.extension.x.clean', 'evil'],

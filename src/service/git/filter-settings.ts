@@ -43,8 +43,10 @@ async function readLfsStorage(
   if (!users.has('filter.lfs.clean') || users.has('lfs.storage')) return []
   const [realFolder, gitFolder] = await Promise.all([
     realpath(folder),
-    runGit(folder, 'rev-parse', '--git-common-dir'),
+    runGit(folder, 'rev-parse', '--git-common-dir').catch(() => ''),
   ])
+  // Where Git finds no repository, or refuses another user's, there is nothing to filter.
+  if (!gitFolder) return undefined
   const storage = join(resolve(realFolder, gitFolder.replace(/\n$/, '')), 'lfs')
   const places = [storage, join(storage, 'tmp'), join(storage, 'objects')]
   const found = await Promise.all(places.map(place => lstat(place).catch(undefinedWhenMissing)))
