@@ -122,14 +122,14 @@ test('lines are counted except in files that are too large or whose committed co
   }
 })
 
-test('changes are listed however long the list of all files is', async () => {
-  const { at, folder, changes } = await serveRepository({ 'lib/file': 'a\n' })
-  const listMore = 'case "$*" in *--stage) head -c 70000000 /dev/zero ;; esac'
-  installProgram(folder, 'git', `#!/bin/sh\n${listMore}\nexec /usr/bin/git "$@"`)
+test('changes are listed however long the list of all files is, and whether or not lines can be counted', async () => {
+  const { at, folder, changes } = await serveRepository({ file: 'a\n', 'lib/file': 'a\n' })
+  const sayMore = 'case "$*" in */app\\ *--stage | */app\\ *--numstat*) head -c 70000000 /dev/zero ;; esac'
+  installProgram(folder, 'git', `#!/bin/sh\n${sayMore}\nexec /usr/bin/git "$@"`)
   vi.stubEnv('PATH', `${folder}/tools:${process.env.PATH}`)
   onTestFinished(() => void vi.unstubAllEnvs())
-  writeTree(at('app'), { 'lib/file': 'b\n' })
-  expect(await changes()).toEqual(['submodule lib +0 -0', 'modified lib/file +1 -1'])
+  writeTree(at('app'), { file: 'b\n', 'lib/file': 'b\n' })
+  expect(await changes()).toEqual(['modified file +0 -0', 'submodule lib +0 -0', 'modified lib/file +1 -1'])
 })
 
 test('a repository that names itself as its submodule is listed once', async () => {
