@@ -51,6 +51,7 @@ test('files and folders open, but what the desktop would run is only shown in it
     ['start.desktop', 0o644, ''],
     ['picture', 0o644, 'MZ'],
     ['notes.txt', 0o644, ''],
+    ['on a USB stick.pdf', 0o755, ''],
   ] as const) {
     writeFileSync(join(app.home, name), text, { mode })
     await window.evaluate(`quilfen.openPathInDefaultApplication(${JSON.stringify(join(app.home, name))})`)
@@ -58,7 +59,10 @@ test('files and folders open, but what the desktop would run is only shown in it
   await window.evaluate(`quilfen.openPathInDefaultApplication(${JSON.stringify(join(app.home, '.config'))})`)
   await expect
     .poll(() => app.opened())
-    .toEqual([app.home, app.home, app.home, join(app.home, 'notes.txt'), join(app.home, '.config')])
+    .toEqual([
+      ...[app.home, app.home, app.home],
+      ...['notes.txt', 'on a USB stick.pdf', '.config'].map(name => join(app.home, name)),
+    ])
 })
 
 test('a later start leaves the window to the first', async () => {

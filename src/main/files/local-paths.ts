@@ -36,13 +36,19 @@ export async function openLocalPath(
 const LAUNCHER =
   /\.(app|appimage|bat|command|desktop|exe|fileloc|inetloc|jar|jnlp|lnk|msi|remmina|terminal|tool|webloc|workflow)\/*$/i
 
+/** On disks of Windows, as on many a USB stick, every file is marked as executable. No desktop runs what is called like these. */
+const DOCUMENT =
+  /\.(avif|csv|docx?|epub|flac|gif|heic|jpe?g|m4a|mkv|mov|mp[34]|od[pst]|ogg|pdf|png|pptx?|tiff?|txt|wav|webm|webp|xlsx?|zip)$/i
+
 /** Where a name does not say what a file is, desktops look at how it begins: here programs, and links of Windows. */
 const PROGRAM = /^(MZ|\x7fELF|L\0\0\0)/
 
 async function wouldRun(path: string): Promise<boolean> {
-  if (LAUNCHER.test(path) || LAUNCHER.test(await realpath(path))) return true
+  const names = [path, await realpath(path)]
+  if (names.some(name => LAUNCHER.test(name))) return true
   const found = await stat(path)
-  return found.isFile() && ((found.mode & 0o111) !== 0 || PROGRAM.test(await beginningOf(path)))
+  const isMarked = (found.mode & 0o111) !== 0 && !names.every(name => DOCUMENT.test(name))
+  return found.isFile() && (isMarked || PROGRAM.test(await beginningOf(path)))
 }
 
 async function beginningOf(path: string): Promise<string> {
