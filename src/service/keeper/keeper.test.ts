@@ -147,12 +147,16 @@ test.each([
 })
 
 test.each(shells)('%s loads nothing from its folder where a profile adds to an empty list', async shell => {
-  const profile = 'PS1="$ "\nexport LD_LIBRARY_PATH=$LD_LIBRARY_PATH:/more\necho "<$LD_LIBRARY_PATH>"\n'
+  const profile =
+    'PS1="$ " PATH=/bin\nexport LD_LIBRARY_PATH=$LD_LIBRARY_PATH:/more\necho "<$LD_LIBRARY_PATH>"\n'
   for (const name of ['.zshrc', '.profile']) writeFileSync(join(folder, name), profile)
   await open(shell)
   await type('echo "<$LD_LIBRARY_PATH>"\n')
   await shown('\n</more>')
   expect(await link.text('terminal', 100)).not.toContain('<:')
+  // Our command is found, too.
+  await type('echo "<$PATH>"\n')
+  await shown(`</bin:${folder}/.local/bin>`)
 })
 
 test.each(shells)('%s goes by words with Option, and to the ends of a line with Command', async shell => {

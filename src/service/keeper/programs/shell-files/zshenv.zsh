@@ -37,6 +37,8 @@ if [[ -o interactive ]]; then
       /dev/null:*) LD_LIBRARY_PATH=${LD_LIBRARY_PATH#*:} ;;
       *:/dev/null) LD_LIBRARY_PATH=${LD_LIBRARY_PATH%:*} ;;
     esac
+    # Many profiles set PATH anew.
+    if [[ :$PATH: != *:$HOME/.local/bin:* ]]; then PATH=$PATH:$HOME/.local/bin; fi
   } 2>/dev/null
   typeset -ga precmd_functions preexec_functions
   precmd_functions+=(__quilfen_profiled __quilfen_prompted)
