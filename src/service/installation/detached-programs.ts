@@ -7,6 +7,10 @@ import { programFolder } from './program-folder'
 import type { ServiceManager } from './service-manager'
 
 const LONGEST_LOG_BYTES = 1024 * 1024
+const LONGEST_START_MS = 10_000
+
+/** Programs that were started from here and may not answer yet, which takes a while on a busy machine. */
+const comingUp = new Set<string>()
 
 /**
  * For machines on which nothing looks after a user's programs. They run in sessions of their own, so they outlive
@@ -19,6 +23,7 @@ export function detachedPrograms({ commands, log }: Installation): ServiceManage
     unregister() {},
     async start(program) {
       const [installed, ...words] = commands[program]
+      if (comingUp.has(installed)) return
       // Before anything is installed, as when a build is only tried out, this build's own programs are meant.
       const path = existsSync(installed) ? installed : join(programFolder(), basename(installed))
       const output = openLog(log)
@@ -30,8 +35,14 @@ export function detachedPrograms({ commands, log }: Installation): ServiceManage
       closeSync(output)
       await once(child, 'spawn')
       child.unref()
+      comingUp.add(installed)
+      const isUp = () => void comingUp.delete(installed)
+      child.on('exit', isUp)
+      setTimeout(isUp, LONGEST_START_MS).unref()
     },
-    async stop() {},
+    async stop(program) {
+      comingUp.delete(commands[program][0])
+    },
     variables: async () => ({}),
   }
 }

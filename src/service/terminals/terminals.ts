@@ -18,6 +18,8 @@ import { requireSize } from './require-size'
 import { terminalEnvironment } from './terminal-environment'
 
 const KEEPER_SILENT_MS = 5000
+/** On a slow or busy machine the first terminal waits for a keeper that has to start. */
+const KEEPER_STARTING_MS = 10_000
 
 export interface KeeperAccess {
   /** Settles when there is a link, however long that takes. */
@@ -80,7 +82,7 @@ export class Terminals {
     place: (pane: Pane) => Result,
   ): Promise<Result> {
     requireSize({ rows, columns })
-    if (!this.link) await this.untilRestored()
+    if (!this.link) await this.untilRestored(KEEPER_STARTING_MS)
     const terminal: Pane['terminal'] = { phase: 'awaited' }
     const pane: Pane = { id: randomUUID(), title: '', folder, rows, columns, appKind: 'shell', terminal }
     this.starting.add(pane)
@@ -379,7 +381,7 @@ export class Terminals {
     return panes.find(({ terminal }) => 'terminalId' in terminal && terminal.terminalId === terminalId)
   }
 
-  private untilRestored(): Promise<void> {
-    return withinTime(this.restored, KEEPER_SILENT_MS)
+  private untilRestored(longestMs = KEEPER_SILENT_MS): Promise<void> {
+    return withinTime(this.restored, longestMs)
   }
 }
