@@ -123,6 +123,14 @@ PROMPT_COMMAND='codes=\${PIPESTATUS[*]}'$'\\n'$once\n`
   await type('false | true\n')
   await type('echo "<$count $codes>"\n')
   await shown('\n<1 1 0>')
+
+  // Such traps often make a title of each command.
+  await type(`trap 'echo "($BASH_COMMAND)"' DEBUG\n`)
+  for (const line of ['true', 'true again']) {
+    await type(`${line}\n`)
+    await shown(`(${line})`)
+  }
+  expect(await link.text('terminal', 100)).not.toContain('quilfen')
 })
 
 test.each([

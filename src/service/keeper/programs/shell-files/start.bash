@@ -17,12 +17,15 @@ esac 2>/dev/null
 if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 
 # Users type `set -u`, or have it in their profile. Then nothing may be read that is not there. All of this runs without
-# standard error: after `set -x` bash tells there what it does, and on strict servers that it may not change a variable.
+# standard error: after `set -x` bash tells there what it does, and on strict servers that it may not change a variable. And
+# without standard output, since many traps for DEBUG make a title of each command.
 __quilfen_prompted() {
   local code=$? jobs=
   if [[ ${!-} ]]; then jobs=$(builtin jobs -p); fi
-  builtin printf '\e]133;D;%s;%s;%s\a' "$QUILFEN_PANE_KEY" $code "${jobs//$'\n'/ }"
-  builtin printf '\e]7;file://%s%s\a' "$HOSTNAME" "${PWD//%/%25}"
+  {
+    builtin printf '\e]133;D;%s;%s;%s\a' "$QUILFEN_PANE_KEY" $code "${jobs//$'\n'/ }"
+    builtin printf '\e]7;file://%s%s\a' "$HOSTNAME" "${PWD//%/%25}"
+  } >/dev/tty
   if [[ ${__quilfen_reads_all-} ]]; then __quilfen_read_all; fi
   # Behind a backslash, with which many sequences end, this would be plain text.
   if [[ ${PS0-} != *__quilfen_started* ]]; then PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}; fi
@@ -59,7 +62,7 @@ __quilfen_read_all() {
   fi
 }
 # After `set -e`, which many scripts leave behind, the code of the last command would end the shell if it came last here.
-__quilfen_prompt_command='{ __quilfen_prompted && :; } 2>/dev/null'
+__quilfen_prompt_command='{ __quilfen_prompted && :; } >/dev/null 2>&1'
 # Some tools put themselves in place at the first prompt, by a line that they look for in the first part and take out again. So
 # ours stands in that one until a line runs. Then it gets a part of its own, and leaves `PIPESTATUS` to the others.
 __quilfen_marks_prompts() {
