@@ -189,6 +189,9 @@ test('a snapshot has nothing twice, and no tree without its panes', async () => 
     root,
     panes: panes.map(id => ({ id })),
   })
+  // Each was split from the last one.
+  const row = Array.from({ length: 120 }, (_, index) => `d${index}`)
+  const rowTree = row.map((id): object => leaf(id)).reduceRight((others, one) => split(one, others))
   answer(service, {
     getSnapshot: () => ({
       snapshot: {
@@ -200,6 +203,7 @@ test('a snapshot has nothing twice, and no tree without its panes', async () => 
           tab('a', leaf('3'), '3'),
           tab('b', leaf('1'), '1'),
           tab('c', split(leaf('4'), leaf('5')), '5'),
+          tab('d', rowTree, ...row),
         ],
         browserSessionsJson: ['{}'],
         browserProfilesJson: '[',
@@ -211,7 +215,8 @@ test('a snapshot has nothing twice, and no tree without its panes', async () => 
   expect(workspaces).toMatchObject([
     { id: 'w', sessionTabs: [{ id: 'a', workspaceId: 'w', root: leaf('1'), panes: [{ id: '1' }] }] },
   ])
-  expect(temporaryTabs).toMatchObject([{ id: 'c', root: leaf('5'), panes: [{ id: '5' }] }])
+  expect(temporaryTabs).toMatchObject([{ id: 'c', root: leaf('5'), panes: [{ id: '5' }] }, { id: 'd' }])
+  expect(temporaryTabs[1]!.panes).toHaveLength(120)
   expect(texts).toMatchObject({
     browserSessionsJson: [],
     browserProfilesJson: '',

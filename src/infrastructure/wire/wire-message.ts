@@ -5,6 +5,8 @@ import protobuf from 'protobufjs'
 import { errorMessage } from '../../domain/error-message'
 
 const SCHEMA = 'protocol/schema/quilfen/v1/quilfen.proto'
+/** The tree of a tab has two levels for each terminal that was split from the last one. The library allows 100. */
+const MOST_LEVELS = 1000
 
 /**
  * The schema lies in the resources of the application, beside the installed service, or at the root of the
@@ -31,6 +33,8 @@ export function loadWireType(schemaPath: string, name = 'WireMessage'): protobuf
 }
 
 function readSchema(schemaPath: string): protobuf.Root {
+  protobuf.util.recursionLimit = MOST_LEVELS
+  protobuf.Reader.recursionLimit = MOST_LEVELS
   const schema = protobuf.loadSync(schemaPath)
   for (const type of (schema.lookup('quilfen.v1') as protobuf.Namespace).nestedArray) {
     if (type instanceof protobuf.Type) nameUnknownValues(type)
