@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest'
 import type { SplitNode } from '../workspaces/snapshot'
 import { detachWorkbenchLeaf, documentLeafId, documentPathFromLeafId, moveWorkbenchItem } from './layout'
+import { readWorkbenchLayout } from './read-layout'
 import { insertWorkbenchTree, mapWorkbenchTree, removeWorkbenchLeaf, workbenchLeafIds } from './split-tree'
 import { tree, written, writtenGroups } from './testing/tree-notation'
 
@@ -81,4 +82,12 @@ test('a node without both children is passed over', () => {
 
 test('a document keeps its path character for character', () => {
   expect(documentPathFromLeafId(documentLeafId('/tmp/a%20b:c'))).toBe('/tmp/a%20b:c')
+})
+
+test('a stored group of more views than a window has room for is left out', () => {
+  const row = (length: number) =>
+    Array.from({ length }, (_, index) => `${index}`).reduce((others, leaf) => `S(${others}|${leaf})`)
+  const groups = [100, 101].map(length => ({ id: `of ${length}`, root: tree(row(length)) }))
+  const layout = readWorkbenchLayout(JSON.stringify({ groups }))
+  expect(layout?.groups.map(({ id }) => id)).toEqual(['of 100'])
 })

@@ -2,6 +2,15 @@ import { parseJson } from '../parse-json'
 import { isPlainRecord } from '../plain-record'
 import type { SplitNode } from '../workspaces/snapshot'
 import type { WorkbenchGroup, WorkbenchItem, WorkbenchLayout } from './layout'
+import { workbenchLeafIds } from './split-tree'
+
+/**
+ * In a large window, each of so many views has the size of a thumb. Those side by side all open at once, and a machine that
+ * means harm puts thousands there.
+ */
+export const MOST_SIDE_BY_SIDE = 100
+/** No machine has more terminals, either. */
+const MOST_ITEMS = 3000
 
 /** Reads a stored layout, which any client may have written. Nothing when the text holds no layout. */
 export function readWorkbenchLayout(json: string): WorkbenchLayout | undefined {
@@ -9,7 +18,7 @@ export function readWorkbenchLayout(json: string): WorkbenchLayout | undefined {
   if (!isPlainRecord(layout) || !Array.isArray(layout.groups)) return undefined
   return {
     groups: layout.groups.flatMap(readGroup),
-    items: Array.isArray(layout.items) ? layout.items.flatMap(readItem) : [],
+    items: Array.isArray(layout.items) ? layout.items.slice(0, MOST_ITEMS).flatMap(readItem) : [],
     serviceTrees: readServiceTrees(layout.serviceTrees),
   }
 }
@@ -34,10 +43,11 @@ function readRatio(ratio: unknown): number {
   return typeof ratio === 'number' && ratio > 0 && ratio < 1 ? ratio : 0.5
 }
 
+/** The views of a group that is left out get others. */
 function readGroup(group: unknown): WorkbenchGroup[] {
   if (!isPlainRecord(group) || typeof group.id !== 'string') return []
   const root = readSplitTree(group.root)
-  return root ? [{ id: group.id, root }] : []
+  return root && workbenchLeafIds(root).length <= MOST_SIDE_BY_SIDE ? [{ id: group.id, root }] : []
 }
 
 type ItemKind = WorkbenchItem['kind']

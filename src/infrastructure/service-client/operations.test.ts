@@ -216,7 +216,8 @@ test('a snapshot has nothing twice, and no tree without its panes', async () => 
     { id: 'w', sessionTabs: [{ id: 'a', workspaceId: 'w', root: leaf('1'), panes: [{ id: '1' }] }] },
   ])
   expect(temporaryTabs).toMatchObject([{ id: 'c', root: leaf('5'), panes: [{ id: '5' }] }, { id: 'd' }])
-  expect(temporaryTabs[1]!.panes).toHaveLength(120)
+  // No window has room for more.
+  expect(temporaryTabs[1]!.panes).toHaveLength(100)
   expect(texts).toMatchObject({
     browserSessionsJson: [],
     browserProfilesJson: '',

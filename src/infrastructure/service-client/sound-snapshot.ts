@@ -1,7 +1,7 @@
 import { readBrowserProfiles } from '../../domain/browser/browser-profiles'
 import { readBrowserSessions } from '../../domain/browser/browser-session'
 import { readBrowserProfileLeases } from '../../domain/browser/profile-lease'
-import { readSplitTree } from '../../domain/workbench/read-layout'
+import { MOST_SIDE_BY_SIDE, readSplitTree } from '../../domain/workbench/read-layout'
 import type { ServiceSnapshot, SessionTab, SplitNode, Workspace } from '../../domain/workspaces/snapshot'
 
 /**
@@ -39,10 +39,11 @@ export function soundWorkspace(workspace: Workspace, ids = new Set<string>()): W
 }
 
 export function soundTab(tab: SessionTab, ids = new Set<string>()): SessionTab {
-  const paneIds = new Set(tab.panes.map(({ id }) => id).filter(id => takeNew(ids, id)))
+  const panes = tab.panes.slice(0, MOST_SIDE_BY_SIDE)
+  const paneIds = new Set(panes.map(({ id }) => id).filter(id => takeNew(ids, id)))
   const placed = new Set<string>()
   const root = withLeaves(readSplitTree(tab.root), id => paneIds.has(id) && takeNew(placed, id))
-  return { ...tab, root, panes: tab.panes.filter(({ id }) => placed.delete(id)) }
+  return { ...tab, root, panes: panes.filter(({ id }) => placed.delete(id)) }
 }
 
 function soundTabs(tabs: readonly SessionTab[], workspaceId: string, ids: Set<string>): SessionTab[] {

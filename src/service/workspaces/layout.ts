@@ -1,9 +1,10 @@
 import { randomUUID } from 'node:crypto'
+import { MOST_SIDE_BY_SIDE } from '../../domain/workbench/read-layout'
 import { findSplitNode, workbenchLeafIds } from '../../domain/workbench/split-tree'
 import { putBeside } from '../../domain/workspaces/move-pane'
 import type { SplitAxis, SplitNode } from '../../domain/workspaces/snapshot'
 import type { Announcements } from '../connections/announcements'
-import { entityNotFound, staleLayout } from '../requests/failure'
+import { entityNotFound, invalidArgument, staleLayout } from '../requests/failure'
 import { StateFile } from '../state/state-file'
 import type { Pane } from '../terminals/pane'
 import {
@@ -44,8 +45,9 @@ export class Layout {
   splitPane(paneId: string, axis: SplitAxis, pane: Pane, expectedVersion?: string): TabLayout {
     const tab = this.tabWith(paneId, expectedVersion)
     const place = { targetNodeId: paneId, axis, before: false, branchId: randomUUID() }
+    const root = requireRoom(putBeside(tab.root, newLeaf(pane), place))
     this.change({ panes: [...this.record.panes, pane] })
-    return this.changeTree(tab, putBeside(tab.root, newLeaf(pane), place))
+    return this.changeTree(tab, root)
   }
 
   /** Gives a tab another tree, and with it its next version. */
@@ -108,6 +110,12 @@ export class Layout {
   finish(): Promise<void> {
     return this.file.finish()
   }
+}
+
+/** For a tree that has grown. Clients show no more terminals of one tab. */
+export function requireRoom(root: SplitNode): SplitNode {
+  if (workbenchLeafIds(root).length <= MOST_SIDE_BY_SIDE) return root
+  throw invalidArgument(`A tab has room for ${MOST_SIDE_BY_SIDE} terminals. Open another tab.`)
 }
 
 function found<Thing>(thing: Thing | undefined): Thing {

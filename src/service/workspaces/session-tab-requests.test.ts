@@ -1,7 +1,9 @@
 import { mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
+import { tree } from '../../domain/workbench/testing/tree-notation'
 import { startTestService } from '../testing/test-service'
+import { requireRoom } from './layout'
 
 test('tabs keep the order and the names that their user gives them', async () => {
   const service = await startTestService()
@@ -31,4 +33,11 @@ test('tabs keep the order and the names that their user gives them', async () =>
   await client.renameSessionTab(third.id, '')
   expect(await names()).toEqual([['make', 'project', home], [home]])
   expect(second.name).toBe(home)
+})
+
+test('a tab takes no more terminals than a window shows', () => {
+  const row = (length: number) =>
+    tree(Array.from({ length }, (_, index) => `${index}`).reduce((others, pane) => `S(${others}|${pane})`))
+  expect(requireRoom(row(100))).toEqual(row(100))
+  expect(() => requireRoom(row(101))).toThrow('Open another tab.')
 })

@@ -8,7 +8,7 @@ import type { RequestHandlers } from '../requests/requests'
 import type { ControlLeases } from '../terminals/control-leases'
 import { requireSize } from '../terminals/require-size'
 import type { Terminals } from '../terminals/terminals'
-import type { Layout } from './layout'
+import { type Layout, requireRoom } from './layout'
 import { newTab } from './new-tab'
 import { shownTab } from './shown-records'
 
@@ -52,8 +52,9 @@ export function splitRequests(layout: Layout, terminals: Terminals, leases: Cont
       if (source === target) throw invalidArgument('A tab cannot be merged into itself.')
       const { targetNodeId, axis, before } = body
       const place = { targetNodeId, axis, before, branchId: randomUUID() }
+      const root = requireRoom(putBeside(target.root, source.root, place))
       layout.change({ tabs: layout.record.tabs.filter(tab => tab !== source) })
-      layout.changeTree(target, putBeside(target.root, source.root, place))
+      layout.changeTree(target, root)
       leases.forget(source.id)
     },
 
