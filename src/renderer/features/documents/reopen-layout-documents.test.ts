@@ -24,6 +24,19 @@ test('what is there but cannot be read says why', async () => {
   expect(missingPaths).toEqual([])
 })
 
+test('of very many large files only some are read at once, and the others keep their places', async () => {
+  const paths = Array.from({ length: 1000 }, (_, index) => `large ${index}`)
+  const large = { ...file('large'), content: new Uint8Array(16 * 1024 * 1024), contentType: 'image/png' }
+  let readCount = 0
+  const openLarge = async (logicalPath: string) => {
+    readCount++
+    return { ...large, logicalPath }
+  }
+  const { opened } = await reopenLayoutDocuments(paths, [], openLarge, async () => false)
+  expect(opened.map(document => document.file.logicalPath)).toEqual(paths)
+  expect(readCount).toBeLessThan(20)
+})
+
 test('fails when the machine cannot be asked', async () => {
   const cannotAsk = () => Promise.reject(new Error('The line is down.'))
   await expect(reopenLayoutDocuments(['a', 'b', 'c'], [], openFile, cannotAsk)).rejects.toThrow('The line')

@@ -1,7 +1,13 @@
+import { shownErrorMessage } from '../../../domain/error-message'
 import type { FileContent } from '../../../domain/files/file-records'
 import type { OpenDocument } from '../../../domain/files/open-documents'
+import { InTurnByKey } from '../../../domain/in-turn'
 import { newOpenDocument } from './new-open-document'
 import { unreadDocument } from './unread-file'
+
+const READS_AT_ONCE = 8
+/** A machine can name thousands of large files, which would end the window. What is more is read when it is shown. */
+const MOST_READ_BYTES = 64 * 1024 * 1024
 
 interface ReopenedDocuments {
   opened: OpenDocument[]
@@ -21,14 +27,20 @@ export async function reopenLayoutDocuments(
 ): Promise<ReopenedDocuments> {
   const openPaths = new Set(documents.map(({ file }) => file.logicalPath))
   const closedPaths = paths.filter(path => !openPaths.has(path))
+  const reads = new InTurnByKey()
+  let readBytes = 0
+  const reopen = async (path: string) => {
+    if (readBytes > MOST_READ_BYTES) return unreadDocument(path)
+    try {
+      const file = await openFile(path)
+      readBytes += file.content.length
+      return newOpenDocument(file)
+    } catch (failure) {
+      return (await isMissing(path)) ? undefined : unreadDocument(path, shownErrorMessage(failure))
+    }
+  }
   const reopened = await Promise.all(
-    closedPaths.map(async path => {
-      try {
-        return newOpenDocument(await openFile(path))
-      } catch (failure) {
-        return (await isMissing(path)) ? undefined : unreadDocument(path, failure)
-      }
-    }),
+    closedPaths.map((path, index) => reads.run(String(index % READS_AT_ONCE), () => reopen(path))),
   )
   return {
     opened: reopened.filter(document => document !== undefined),

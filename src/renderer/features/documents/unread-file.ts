@@ -14,10 +14,10 @@ export async function whyUnread(path: string, failure: unknown): Promise<string>
   return (await isFileMissing(path)) ? t('files.document.watchedDeleted') : shownErrorMessage(failure)
 }
 
-/** Keeps the place of a document whose file is there and cannot be read. */
-export function unreadDocument(path: string, failure: unknown): OpenDocument {
+/** Keeps the place of a document whose file is there. It is read when it is shown. */
+export function unreadDocument(path: string, error?: string): OpenDocument {
   const file = { ...unreadFile(path, ''), editable: false }
-  return { file, text: '', dirty: false, memoryKey: {}, error: shownErrorMessage(failure) }
+  return { file, text: '', dirty: false, memoryKey: {}, error }
 }
 
 /** A version of which nothing else is known. If the disk has another one, a save meets a conflict, and so asks first. */
