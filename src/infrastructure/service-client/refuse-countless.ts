@@ -1,5 +1,7 @@
 import protobuf from 'protobufjs'
 import { JsonValues } from '../../domain/json-values'
+import { parseJson } from '../../domain/parse-json'
+import { fieldsOf } from '../../domain/plain-record'
 
 /** No folder that fits into a message has as many entries. */
 const MOST_VALUES = 500_000
@@ -26,9 +28,7 @@ export function refuseCountless(wireType: protobuf.Type, payload: Uint8Array): v
         count(field.resolvedType, reader.pos + length)
         valuesLeft--
       } else if (field?.type === 'string' && field.name.endsWith('Json')) {
-        const values = new JsonValues()
-        values.add(reader.bytes())
-        valuesLeft -= values.count + 1
+        valuesLeft -= valuesIn(reader.bytes(), valuesLeft) + 1
       } else {
         reader.skipType(form)
         if (field?.repeated || field?.map) valuesLeft -= field.type === 'string' ? 1 : reader.pos - start
@@ -37,4 +37,14 @@ export function refuseCountless(wireType: protobuf.Type, payload: Uint8Array): v
     }
   }
   count(wireType, payload.length)
+}
+
+/** With those of the records that it holds as texts, such as a layout. Pages parse them, too. */
+function valuesIn(json: Uint8Array, most: number): number {
+  const values = new JsonValues()
+  values.add(json)
+  if (values.count > most) return values.count
+  const fields = Object.entries(fieldsOf(parseJson(new TextDecoder().decode(json))))
+  const records = fields.filter(([name, value]) => name.endsWith('Json') && typeof value === 'string')
+  return records.reduce((sum, [, text]) => sum + valuesIn(Buffer.from(text as string), most), values.count)
 }

@@ -165,6 +165,16 @@ const broken: [string, (service: WirePeer) => Buffer, string][] = [
     'The machine has sent a list without end.',
   ],
   [
+    'a layout that would fill the memory',
+    service => {
+      const layoutJson = `{"groups":[${'[],'.repeat(250_000)}0]}`
+      return service.frame({
+        response: { snapshot: { workbenchViewsJson: [JSON.stringify({ layoutJson })] } },
+      })
+    },
+    'The machine has sent a list without end.',
+  ],
+  [
     'a row patch without a line',
     service => service.frame(frame({ rowPatches: [{ row: 1 }] })),
     'Service returned an invalid terminal row.',
