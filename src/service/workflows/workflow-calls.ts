@@ -1,6 +1,7 @@
 import { readFile, stat } from 'node:fs/promises'
 import { stringify } from 'yaml'
 import type { AgentSettings } from '../../domain/agents/agent-settings'
+import { JsonValues } from '../../domain/json-values'
 import { isPlainRecord } from '../../domain/plain-record'
 import { isWholeNumber } from '../../domain/whole-number'
 import { readDuration } from '../../domain/workflows/duration'
@@ -24,8 +25,9 @@ import type { Runner } from './runner'
 import type { Workflows } from './workflows'
 
 const LARGEST_PAGE = 256 * 1024
-/** Both values of a node go into one reply. */
+/** Both values of a node go into one reply. Clients end a connection that brings them half a million numbers or texts. */
 const LARGEST_VALUE = 6 * 1024 * 1024
+const MOST_PARTS = 200_000
 const LONGEST_TITLE = 200
 /** What somebody has just typed may be a little late. */
 const LATE_MS = 60_000
@@ -182,7 +184,11 @@ function text(given: Given, name: string, sentence = `"${name}" is missing.`): s
 async function readValue(path: string): Promise<unknown> {
   const found = await stat(path).catch(undefinedWhenMissing)
   if (!found) return null
-  return found.size > LARGEST_VALUE
-    ? 'This is too large to be shown.'
-    : JSON.parse(await readFile(path, 'utf8'))
+  if (found.size <= LARGEST_VALUE) {
+    const json = await readFile(path)
+    const parts = new JsonValues()
+    parts.add(json)
+    if (parts.count <= MOST_PARTS) return JSON.parse(json.toString())
+  }
+  return 'This is too large to be shown.'
 }

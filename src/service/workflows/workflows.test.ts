@@ -48,6 +48,10 @@ nodes:
     needs: [list, say]
     inputs: { data: '\${{ nodes.list.output }}', text: 'It said \${{ params.greeting }}' }
     shell: { run: 'console.log(require(process.env.QUILLFEN_INPUT).data.items.length)', interpreter: node }
+  many:
+    shell:
+      interpreter: node
+      run: require('fs').writeFileSync(process.env.QUILLFEN_OUTPUT, JSON.stringify(Array(500_001).fill(0)))
   broken:
     retries: 1
     shell: echo tried >> ${home}/tries; test -e ${home}/ready
@@ -61,6 +65,7 @@ nodes:
     list: 'success',
     say: 'success',
     count: 'success',
+    many: 'success',
     broken: 'failed',
     later: 'upstream_failed',
   })
@@ -73,6 +78,8 @@ nodes:
     input: { data: { items: [1, 'x'] }, text: 'It said good day' },
     output: { text: '2' },
   })
+  const { output } = await call('run_output', { runId: first.id, node: 'many' })
+  expect(output).toBe('This is too large to be shown.')
   const { text } = await call('run_logs', { runId: first.id, node: 'broken' })
   expect(text).toMatch(/^\[quillfen\] shell · attempt 1\n(.+\n)+\[quillfen\] shell · attempt 2\n/)
   expect((await call('list')).workflows).toMatchObject([{ name: 'data', failedRuns: 1, attention: true }])
@@ -86,6 +93,7 @@ nodes:
     'list',
     'say',
     'count',
+    'many',
   ])
   expect(await call('run_output', { runId: second.id, node: 'later' })).toMatchObject({
     output: { text: '2 x' },
