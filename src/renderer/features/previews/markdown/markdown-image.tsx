@@ -7,6 +7,8 @@ import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
 import { whyNotEditable } from '../../../kit/files/why-not-editable'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { machineId } from '../../../model/state/selectors'
+import { shell } from '../../../model/state/shell-store'
 import { handleImageCopyShortcut, pngOf, pressImage, startImageDrag } from '../image/image-actions'
 import { ImageContextMenu } from '../image/image-context-menu'
 import { useImageObjectUrl } from '../image/use-image-object-url'
@@ -95,7 +97,7 @@ let readCount = 0
 /** Begins nothing that is no longer in sight when its turn comes. */
 async function readImage(path: string, signal: AbortSignal): Promise<ShownImage> {
   readCount++
-  const file = await reads.run(String(readCount % READS_AT_ONCE), async () => {
+  const file = await reads.run(`${machineId(shell.getState())} ${readCount % READS_AT_ONCE}`, async () => {
     signal.throwIfAborted()
     return quilfen.openFile(path)
   })
