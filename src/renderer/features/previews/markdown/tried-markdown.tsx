@@ -68,5 +68,8 @@ async function canBeRead(text: string, worker: Worker): Promise<boolean> {
     })
   if (!(await answers())) return false
   worker.postMessage(text)
-  return Promise.race([answers(), patience(LONGEST_READING_MS)])
+  const reading = new AbortController()
+  const isRead = await Promise.race([answers(), patience(LONGEST_READING_MS, reading.signal)])
+  reading.abort()
+  return isRead
 }

@@ -64,8 +64,9 @@ export function openPdf(
   const slowPages = new Set<number>()
   bus.on('pagerendered', ({ pageNumber }: { pageNumber: number }) => {
     if (slowPages.has(pageNumber)) saySlow(viewer.getPageView(pageNumber - 1).div)
-    readyPdfProcess()
   })
+  // Earlier it would take the time of what is being shown.
+  bus.on('textlayerrendered', readyPdfProcess)
 
   let process: PdfProcess | undefined
   let restarts = 0

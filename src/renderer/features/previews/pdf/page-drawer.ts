@@ -1,5 +1,6 @@
 import type { PDFPageProxy, RenderTask } from 'pdfjs-dist'
 import { nextWord } from '../next-word'
+import { patience } from '../patience'
 import { LONGEST_START_MS } from '../process-frame'
 import { type DrawnPage, PageDrawing, type RenderParameters } from './page-drawing'
 
@@ -41,24 +42,26 @@ export class PageDrawer {
     port.start()
     this.#process.postMessage(drawing.request, [itsPort])
 
-    let isOver = false
+    const over = new AbortController()
+    let isSlow = false
     drawing.leave = () => {
-      isOver = true
+      over.abort()
       drawing.leave = () => {}
       if (this.#current === drawing) this.#current = undefined
       port.postMessage('no longer wanted')
     }
-    let start: number | undefined
-    while (!isOver) {
+    let hasBegun = false
+    while (!over.signal.aborted) {
       const longestMs = this.#isAwake ? LONGEST_SILENCE_MS : LONGEST_START_MS
       const word = await nextWord<DrawnPage | 'working'>(longestMs, port)
-      if (isOver) return
+      if (over.signal.aborted) return
       if (word) {
         this.#isAwake = true
         this.#lastPage = pageNumber
-        start ??= performance.now()
+        if (!hasBegun) void patience(LONGEST_DRAWING_MS, over.signal).then(() => (isSlow = true))
+        hasBegun = true
       }
-      if (!word || performance.now() - start! > LONGEST_DRAWING_MS) {
+      if (!word || isSlow) {
         // The process may still be busy with the page before.
         this.#slowPages.add(this.#lastPage)
         return this.#onStuck()
