@@ -42,8 +42,8 @@ const FILES = {
   'drawn.md': '![quick](quick.svg)',
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png)',
   'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}`,
-  'endless.md': '[^1]: a\n'.repeat(500_000),
-  'slow.md': `# Slow\n\n${'['.repeat(600_000)}\n`,
+  'endless.md': '[^1]: a\n'.repeat(60_000),
+  'slow.md': `# Slow\n\n${'*a_ '.repeat(25_000)}\n`,
 }
 
 /** Each group shows the one before it ten times. */
@@ -136,6 +136,7 @@ test('a picture opens fitted, grows around the pointer, and is copied as it is',
 
 test('a document with Japanese text is drawn, and found in where it was not yet drawn', async () => {
   await open('japanese.pdf')
+  await window.waitFor('.pdf-page-status', 'Page 1 / 3')
   await window.waitFor('.textLayer', '日本語の文書')
   await find('NEEDLE')
   await window.waitFor('.textLayer .highlight.selected', 'needle')
@@ -207,10 +208,10 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
 
 test('a file that takes for ever to draw does not hold up the window', async () => {
   await measurePauses()
+  await open('slow.pdf')
+  await window.waitFor('.pdf-page-status', 'Page 1 / 2')
   await open('slow.svg')
-  await window.waitFor('.structured-data-failure', 'slow.svg')
   await open('heavy.svg')
-  await window.waitFor('.structured-data-failure', 'heavy.svg')
   await open('later.svg')
   await window.waitFor('.image-preview [role=img]')
   await window.press('Control+KeyC')
@@ -221,7 +222,12 @@ test('a file that takes for ever to draw does not hold up the window', async () 
   await window.waitForGone('.view-tab', 'later.svg')
   await open('quick.svg')
   await window.waitFor('.image-preview [role=img]')
-  await open('slow.pdf')
+
+  for (const name of ['slow.svg', 'heavy.svg']) {
+    await window.click('.view-tab', name)
+    await window.waitFor('.structured-data-failure', name)
+  }
+  await window.click('.view-tab', 'slow.pdf')
   await window.waitFor('.pdf-page-failure', 'too long')
   await find('second')
   await window.waitFor('.textLayer .highlight.selected', 'second')
@@ -235,7 +241,7 @@ test('a text that takes for ever to read, or has such pictures, does not hold up
   await window.waitFor('.markdown-page', 'image preview failed: huge')
   await window.waitFor('.markdown-image img')
   await open('slow.md')
-  await window.waitFor('.markdown-unread', '[[[')
+  await window.waitFor('.markdown-unread', '*a_ *a_')
   await open('too-deep.md')
   await window.waitFor('.markdown-unread', '- - -')
   await open('endless.md')
