@@ -24,7 +24,13 @@ export class BrowserSessions {
     this.file = new StateFile(
       path,
       [],
-      stored => (stored as unknown[]).map(session => reviews.withReview(checkedBrowserSession(session))),
+      stored => {
+        const sessions = (stored as unknown[]).map(session =>
+          reviews.withReview(checkedBrowserSession(session)),
+        )
+        // Earlier versions have kept more than a snapshot can hold.
+        return withoutOldestClosed(sessions) ?? sessions
+      },
       sessions => reviews.listText(sessions),
     )
   }
