@@ -22,8 +22,15 @@ export interface FileChooser {
   give(paths: string[]): Promise<void>
 }
 
+/** Where the pointer is in a page, and in the frame whose own process draws that place. */
+export interface PointerPlace {
+  x: number
+  y: number
+  inFrame?: { frame: string; x: number; y: number }
+}
+
 /** A command of the protocol's Input domain. */
-export type PageInput = readonly [method: string, params: object]
+export type PageInput = readonly [method: string, params: object, inFrame?: PointerPlace['inFrame']]
 
 /** Looks into a browser page and acts on it. */
 export interface PageTools {

@@ -382,7 +382,7 @@ test('a frame that takes the focus when an agent presses hears nothing of what t
 })
 
 test('what an agent types into a frame arrives there while its user is in a terminal', async () => {
-  pages['/comment'] = '<input aria-label="Comment">'
+  pages['/comment'] = `<input aria-label="Comment"><button onclick="textContent += ' done'">Send</button>`
   const other = `${origin.replace('localhost', '127.0.0.1')}/comment`
   const editor = `<iframe srcdoc="<body contenteditable aria-label='Letter'>"></iframe>`
   await show(
@@ -402,6 +402,9 @@ test('what an agent types into a frame arrives there while its user is in a term
   const value = `document.querySelector('input').value`
   expect(await site.evaluate(`[${value}, frames[0].${value}]`)).toEqual(['5', '9 thanks'])
   expect(await (await app.embedded('iframe', other)).evaluate(value)).toBe('9 thanks')
+  for (const ref of (await browser('inspect', { query: 'Send' })).match(/^\S+:e\d+/gm)!) {
+    expect(await browser('click', { ref })).toContain('"Send done" name changed')
+  }
   // Tab leads on from the last of them, out of the site.
   for (let count = 0; count < 4; count++) expect(await browser('key', { key: 'Tab' })).toMatch(/^pressed/)
   expect(await window.evaluate('document.activeElement.className')).toBe('terminal-native-input')

@@ -23,6 +23,11 @@ export function offsetPoint({ x, y }: Point, offset: FrameOffset): Point {
   return { x: x * offset.scaleX + offset.x, y: y * offset.scaleY + offset.y }
 }
 
+/** The other way round. */
+export function pointWithin({ x, y }: Point, offset: FrameOffset): Point {
+  return { x: (x - offset.x) / offset.scaleX, y: (y - offset.y) / offset.scaleY }
+}
+
 export function offsetBox(box: PageBox, offset: FrameOffset): PageBox {
   const { scaleX, scaleY } = offset
   return { ...offsetPoint(box, offset), width: box.width * scaleX, height: box.height * scaleY }

@@ -7,7 +7,7 @@ import {
 } from '../../domain/browser-automation/browser-command'
 import type { Point } from '../../domain/browser-automation/frame-offset'
 import { pageTools } from '../../shell/browser-pages'
-import type { PageInput } from '../../shell/page-tools'
+import type { PageInput, PointerPlace } from '../../shell/page-tools'
 import { moveBrowserAgentCursor, showBrowserAgentCursor } from './browser-agent-cursor'
 import type { EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
@@ -22,7 +22,7 @@ const DRAG_HOLD_MS = 300
 const DRAG_STEPS = 8
 const DRAG_STEP_MS = 16
 
-interface PressTarget extends Point {
+interface PressTarget extends PointerPlace {
   /** Of the control at a place in the viewport, and of what lies there itself. */
   ref?: string
   under?: string
@@ -91,7 +91,8 @@ export async function dragInPage(
 ): Promise<void> {
   const { page, active } = driven
   const tools = pageTools(page)
-  const measureStart = (scroll: boolean) => evaluate<Point>({ action: 'hover', ref: command.ref, scroll })
+  const measureStart = (scroll: boolean) =>
+    evaluate<PointerPlace>({ action: 'hover', ref: command.ref, scroll })
   await measureStart(true)
   const target = await dropTarget(command, evaluate)
   let intercepted: Protocol.Input.DragData | undefined
@@ -105,26 +106,25 @@ export async function dragInPage(
   try {
     await tools.send('Input.setInterceptDrags', { enabled: true })
     const end = await target()
-    await moveBrowserAgentCursor(page, start, active)
+    const placeAt = (step: number) => placeBetween(start, end, step / DRAG_STEPS)
+    await moveBrowserAgentCursor(page, placeAt(0), active)
     requireActive(driven, CONTROL_STOPPED)
     isPressed = true
-    await tools.input(mouseEvent('mousePressed', start, { buttons: 1 }))
+    await tools.input(mouseEvent('mousePressed', placeAt(0), { buttons: 1 }))
     await sleep(DRAG_HOLD_MS)
     for (let step = 1; step <= DRAG_STEPS; step++) {
       requireActive(driven, CONTROL_STOPPED)
-      const along = (from: number, to: number) => from + ((to - from) * step) / DRAG_STEPS
-      const point = { x: along(start.x, end.x), y: along(start.y, end.y) }
-      await showBrowserAgentCursor(page, point, 'move')
-      await tools.input(mouseEvent('mouseMoved', point, { buttons: 1 }))
+      await showBrowserAgentCursor(page, placeAt(step), 'move')
+      await tools.input(mouseEvent('mouseMoved', placeAt(step), { buttons: 1 }))
       await sleep(DRAG_STEP_MS)
     }
     for (const type of intercepted ? ['dragEnter', 'dragOver', 'drop'] : []) {
       requireActive(driven, CONTROL_STOPPED)
-      await tools.input(['Input.dispatchDragEvent', { type, ...end, data: intercepted }])
+      await tools.input(['Input.dispatchDragEvent', { type, x: end.x, y: end.y, data: intercepted }])
     }
     requireActive(driven, CONTROL_STOPPED)
     isPressed = false
-    await tools.input(mouseEvent('mouseReleased', end, { buttons: 0 }))
+    await tools.input(mouseEvent('mouseReleased', placeAt(DRAG_STEPS), { buttons: 0 }))
   } finally {
     stopListening()
     if (!page.state.gone) {
@@ -134,15 +134,28 @@ export async function dragInPage(
   }
 }
 
+/** Only within one frame that knows the place itself. */
+function placeBetween(start: PointerPlace, end: PointerPlace, part: number): PointerPlace {
+  const between = (from: Point, to: Point) => ({
+    x: from.x + (to.x - from.x) * part,
+    y: from.y + (to.y - from.y) * part,
+  })
+  const isWithin = start.inFrame !== undefined && start.inFrame.frame === end.inFrame?.frame
+  const inFrame = isWithin
+    ? { frame: start.inFrame!.frame, ...between(start.inFrame!, end.inFrame!) }
+    : undefined
+  return { ...between(start, end), inFrame }
+}
+
 /** Answers what measures the place again, once everything has come into view. */
 async function dropTarget(
   { to, x, y }: BrowserAutomationCommand,
   evaluate: EvaluatePage,
-): Promise<() => Promise<Point>> {
+): Promise<() => Promise<PointerPlace>> {
   if (to !== undefined) {
     if (x !== undefined || y !== undefined) throw new Error('Drag accepts a target ref or coordinates.')
     await evaluate({ action: 'hover', ref: to, scroll: 'nearest' })
-    return () => evaluate<Point>({ action: 'hover', ref: to, scroll: false })
+    return () => evaluate<PointerPlace>({ action: 'hover', ref: to, scroll: false })
   }
   const point = { x: Number(x), y: Number(y) }
   const isPlace = [x, y].every(side => Number.isFinite(side) && Number(side) >= 0)
@@ -156,9 +169,9 @@ async function dropTarget(
 
 function mouseEvent(
   type: 'mousePressed' | 'mouseReleased' | 'mouseMoved',
-  { x, y }: Point,
+  { x, y, inFrame }: PointerPlace,
   details: { button?: 'left' | 'right'; buttons?: number; clickCount?: number },
 ): PageInput {
   const clickCount = type === 'mouseMoved' ? 0 : 1
-  return ['Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount, ...details }]
+  return ['Input.dispatchMouseEvent', { type, x, y, button: 'left', clickCount, ...details }, inFrame]
 }

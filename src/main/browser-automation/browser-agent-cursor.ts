@@ -4,6 +4,7 @@ import { CONTROL_STOPPED } from '../../domain/browser-automation/browser-command
 import type { Point } from '../../domain/browser-automation/frame-offset'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
+import type { PointerPlace } from '../../shell/page-tools'
 import { evaluateTopDocument } from './evaluate-top-document'
 import { withinLimit } from './within-limit'
 
@@ -16,7 +17,7 @@ let curveSide = 1
 /** Takes the agent's pointer to a place, and then a real one with it. */
 export async function moveBrowserAgentCursor(
   page: BrowserPage,
-  { x, y }: Point,
+  { x, y, inFrame }: PointerPlace,
   active: () => boolean,
 ): Promise<void> {
   const requireActive = async () => {
@@ -34,7 +35,7 @@ export async function moveBrowserAgentCursor(
     await sleep(CHECK_MS)
   }
   await requireActive()
-  await pageTools(page).input(['Input.dispatchMouseEvent', { type: 'mouseMoved', x, y }])
+  await pageTools(page).input(['Input.dispatchMouseEvent', { type: 'mouseMoved', x, y }, inFrame])
 }
 
 export async function showBrowserAgentCursor(

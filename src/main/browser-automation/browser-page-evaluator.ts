@@ -9,6 +9,7 @@ import {
   offsetBrowserElement,
   offsetPoint,
   type Point,
+  pointWithin,
 } from '../../domain/browser-automation/frame-offset'
 import type { BoxSides, PageCommand } from '../../domain/browser-automation/page-command'
 import {
@@ -22,6 +23,7 @@ import {
 } from '../../domain/browser-automation/page-observation'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
+import type { PointerPlace } from '../../shell/page-tools'
 import { type BrowserFrameListing, type BrowserFrameRouter, browserFrameRouter } from './browser-frame-router'
 import { findPressListeners } from './click-listeners'
 import { evaluateTopDocument, requireControl } from './evaluate-top-document'
@@ -55,7 +57,7 @@ export function createBrowserPageEvaluator(page: BrowserPage, active: () => bool
   return <Value>(command: PageCommand) => evaluator.evaluate(command) as Promise<Value>
 }
 
-interface PointAnswer extends Point {
+interface PointAnswer extends PointerPlace {
   frame?: string
   ref?: string
   region?: string
@@ -243,7 +245,8 @@ class PageEvaluator {
     const answer = await this.#inFrame<unknown>(frame, command)
     if (PLACELESS_ACTIONS.includes(action)) return answer
     // The frame itself moves when something in it is brought into view.
-    const { box } = (await this.#router.locate(owner)) ?? frame
+    const present = (await this.#router.locate(owner)) ?? frame
+    const { box } = present
     if (action === 'inspect') return this.#inViewport(answer as BrowserPageObservation, box)
     if (!isPoint(answer)) return answer
     const point = offsetPoint(answer, box)
@@ -252,7 +255,7 @@ class PageEvaluator {
       const isOnTop = await this.#top<boolean>({ action: 'frame-at', ...point })
       if (!isOnTop) throw new Error('Element is covered. Inspect the page again.')
     }
-    return { ...answer, ...point }
+    return { ...answer, ...point, inFrame: placeIn(present, point) }
   }
 
   /** What one frame has answered, in places of the page. */
@@ -358,15 +361,18 @@ class PageEvaluator {
       entered = innermostAt(listing.frames, entered, { x, y })
       if (!entered) throw new Error('This embedded frame cannot be controlled. Ask the user to act in it.')
       const { box } = entered
-      const inner = { x: (x - box.x) / box.scaleX, y: (y - box.y) / box.scaleY }
-      answer = await this.#inFrame<PointAnswer>(entered, { ...command, ...inner })
+      answer = await this.#inFrame<PointAnswer>(entered, { ...command, ...pointWithin({ x, y }, box) })
       if (answer.target) {
         const unbounded = { width: Number.POSITIVE_INFINITY, height: Number.POSITIVE_INFINITY }
         answer.target = offsetBrowserElement(answer.target, box, unbounded)
       }
     }
-    return { ...answer, x, y }
+    return { ...answer, x, y, inFrame: entered && placeIn(entered, { x, y }) }
   }
+}
+
+function placeIn({ process: { frame, offset } }: BrowserFrameEntry, point: Point): PointerPlace['inFrame'] {
+  return { frame, ...pointWithin(point, offset) }
 }
 
 function sidesOf({ box }: BrowserFrameEntry): BoxSides {

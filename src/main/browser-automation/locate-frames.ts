@@ -15,6 +15,8 @@ export interface BrowserFrameEntry {
   depth: number
   /** Where its viewport lies in that of the page. */
   box: FrameBox
+  /** The outermost frame of its process, and where that begins. */
+  process: { frame: string; offset: FrameOffset }
 }
 
 type FrameBox = PageBox & FrameOffset
@@ -61,7 +63,7 @@ class FrameMap {
   }
 
   /** Nothing for the page itself, for what is not drawn, and for what belongs to the user alone. */
-  async #find({ id, parent: parentId, url }: PageFrame): Promise<BrowserFrameEntry | undefined> {
+  async #find({ id, parent: parentId, processRoot, url }: PageFrame): Promise<BrowserFrameEntry | undefined> {
     const parent = this.#frames.get(parentId ?? '')
     if (!parent) return undefined
     const around = parent.parent === undefined ? undefined : await this.#locate(parent)
@@ -74,16 +76,20 @@ class FrameMap {
     const box = await this.#measure(id, parent)
     const offset = await this.#offsetOf(parent.processRoot)
     if (!offset) return undefined
+    const boxInPage = {
+      ...offsetBox(box, offset),
+      scaleX: box.scaleX * offset.scaleX,
+      scaleY: box.scaleY * offset.scaleY,
+    }
+    const processOffset = processRoot === id ? boxInPage : await this.#offsetOf(processRoot)
+    if (!processOffset) return undefined
     return {
       id,
       parentId: parent.id,
       host,
       depth: (around?.depth ?? 0) + 1,
-      box: {
-        ...offsetBox(box, offset),
-        scaleX: box.scaleX * offset.scaleX,
-        scaleY: box.scaleY * offset.scaleY,
-      },
+      box: boxInPage,
+      process: { frame: processRoot, offset: processOffset },
     }
   }
 

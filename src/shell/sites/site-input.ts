@@ -138,19 +138,22 @@ export function createSiteInput(page: SitePage): SiteInput {
   }
 
   async function sendTogether(to: Session, events: readonly PageInput[]): Promise<void> {
-    await Promise.all(events.map(([method, params]) => sendExpected(to, method, params)))
+    await Promise.all(events.map(event => sendExpected(to, event)))
   }
 
   async function sendAll(to: Session, events: readonly PageInput[]): Promise<void> {
-    for (const [method, params] of events) await sendExpected(to, method, params)
+    for (const event of events) await sendExpected(to, event)
   }
 
-  async function sendExpected(to: Session, method: string, params: object): Promise<void> {
+  /** From a page that is hidden, Chromium passes nothing of the pointer on to the process of a frame. */
+  async function sendExpected(to: Session, [method, params, inFrame]: PageInput): Promise<void> {
     const event = eventOf(method, params)
     const hasBeenSent = event && page.presses.expect(event)
     try {
-      const sent = method === 'Input.dispatchKeyEvent' ? sentKey(params as KeyEvent) : params
-      const answer = to.send(method as 'Input.dispatchMouseEvent', sent as never)
+      const { frame, ...place } = inFrame ?? {}
+      const sent = method === 'Input.dispatchKeyEvent' ? sentKey(params as KeyEvent) : { ...params, ...place }
+      const receiver = (frame && page.sessionOf(frame)) || to
+      const answer = receiver.send(method as 'Input.dispatchMouseEvent', sent as never)
       await (isTyped([method, params]) ? answer : untilFelt(answer))
     } finally {
       hasBeenSent?.()
