@@ -534,8 +534,17 @@ test('an agent that has to press something waits for the word that the user comp
   expect(await browser('fill', { ref: await refOf('Field'), text: 'Ann' })).toMatch(/^filled/)
   const press = async () => browser('click', { ref: await refOf('Press') })
   expect(await press()).toBe('The user is typing. Try again in a moment.')
+  // Something else may have come to the place meanwhile.
+  const late = press()
+  await new Promise(resolve => setTimeout(resolve, 1500))
+  await site.evaluate(`{
+    const other = document.querySelector('button')
+    other.before(Object.assign(other.cloneNode(), { onclick: () => { document.title = 'Wrong' } }))
+  }`)
   await window.enter('日本')
+  expect(await late).toMatch(/^Something else has come to that place/)
   expect(await press()).toMatch(/^clicked/)
+  expect(await site.evaluate('document.title')).not.toBe('Wrong')
   await window.press('Enter')
   await window.press('Control+KeyD')
   await expect.poll(() => readFileSync(join(app.home, 'composed'), 'utf8')).toBe('日本\n')

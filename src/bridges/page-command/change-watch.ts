@@ -9,6 +9,7 @@ import type {
   PageSettleState,
 } from '../../domain/browser-automation/page-observation'
 import { quoted } from '../../domain/prompts/quoted'
+import { forgetAim, hasMissed } from './aim'
 import { noteRefusal } from './attention'
 import { connectedElement, resolve, wasIssued } from './document-state'
 import { composedChildren, isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
@@ -54,6 +55,7 @@ export function arm(command: PageCommand): BrowserPageObservation {
   const { ref, allowGone, sinceTold } = command
   watch?.observer.disconnect()
   forgetScrolled()
+  forgetAim()
   const present = readPage(command)
   const { observation } = present
   if (ref !== undefined && !(allowGone && wasIssued(ref))) resolve(ref)
@@ -87,6 +89,7 @@ function readPage(command: PageCommand): Reading {
 }
 
 export function disarm(): object {
+  forgetAim()
   watch?.observer.disconnect()
   watch = undefined
   return {}
@@ -97,7 +100,7 @@ export function settle(): PageSettleState | PageNavigated {
   const { lastMutation, mutations } = watch
   const places = [document.documentElement, document.body, document.querySelector('main')]
   const busy = places.some(place => place?.getAttribute('aria-busy') === 'true')
-  return { lastMutation, mutations, busy }
+  return { lastMutation, mutations, busy, hasMissed: hasMissed() }
 }
 
 export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {

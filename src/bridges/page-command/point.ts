@@ -1,4 +1,5 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { aimAt } from './aim'
 import { connectedElement, reference } from './document-state'
 import { closestComposed, elementAt, isOwned } from './element-tests'
 import { nameOf } from './element-text'
@@ -26,7 +27,9 @@ export function point(command: PageCommand): object {
       .map(control => [connectedElement(control.ref), control]),
   )
   const under = reference(hit)
-  const target = controls.get(closestComposed(hit, element => controls.has(element)))
+  const control = closestComposed(hit, element => controls.has(element))
+  aimAt(control ?? hit, x, y)
+  const target = controls.get(control)
   if (target) return { ref: target.ref, under, x, y, target, region: target.region }
   const place = { x: Math.round(x), y: Math.round(y) }
   return {

@@ -1,4 +1,5 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { aimAt, readingOf } from './aim'
 import { resolve } from './document-state'
 import {
   boxOf,
@@ -11,10 +12,7 @@ import {
   isFormField,
   isRendered,
 } from './element-tests'
-import { nameOf, textOf } from './element-text'
 
-const ROW = 'tr, li, [role="row"], [role="listitem"]'
-const ROW_TEXT_MAX = 200
 export const NOT_AVAILABLE = 'Element is not available for interaction.'
 const CONTROL = 'a, button, label, input, select, textarea'
 
@@ -37,6 +35,7 @@ export function pressTarget({ ref, scroll }: PageCommand): PagePoint {
   else bringForUse(element, scroll === 'nearest')
   const point = uncoveredPlace(element)
   if (!point) throw new Error('Element is covered. Inspect the page again.')
+  aimAt(element, point.x, point.y)
   return point
 }
 
@@ -60,13 +59,6 @@ function requireSame(element: Element): void {
   if (earlier && !` ${readingOf(element)} `.includes(` ${earlier} `)) {
     throw new Error('Something else stands there since the page was scrolled. Inspect it again.')
   }
-}
-
-function readingOf(element: Element): string {
-  // Around it stands the text itself.
-  if (drawsItsText(element)) return nameOf(element)
-  const row = closestComposed(element, around => around.matches(ROW)) ?? composedParent(element) ?? element
-  return textOf(row, ROW_TEXT_MAX) || nameOf(element)
 }
 
 function uncoveredPlace(element: Element): PagePoint | undefined {

@@ -122,6 +122,8 @@ export interface PageSettleState {
   lastMutation: number
   mutations: number
   busy: boolean
+  /** Something else had come to the place that was pressed, and has heard nothing of it. */
+  hasMissed: boolean
 }
 
 /** An overview lists up to this many controls by themselves. */

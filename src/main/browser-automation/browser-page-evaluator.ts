@@ -205,6 +205,7 @@ class PageEvaluator {
       state.lastMutation = Math.max(state.lastMutation, inner.lastMutation)
       state.mutations += inner.mutations
       state.busy ||= inner.busy
+      state.hasMissed ||= inner.hasMissed
     }
     return state
   }

@@ -9,6 +9,7 @@ export const SETTLE_QUIET_MS = 300
 export const SETTLE_MAX_MS = 1500
 export const NAVIGATION_WAIT_MS = 8000
 export const POLL_MS = 25
+const MISSED = 'Something else has come to that place, and was not pressed. Inspect the page again.'
 
 /** Waits until the page has nothing more to load, or until that time. */
 export async function untilLoaded(driven: DrivenPage, end: number): Promise<void> {
@@ -31,6 +32,7 @@ export async function settleBrowserPage(
   for (;;) {
     const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
     if ('navigated' in state) return false
+    if (state.hasMissed) throw new Error(MISSED)
     const isLoading = state.busy || page.state.loading
     const now = Date.now()
     const isQuiet = !isLoading && now - Math.max(start, state.lastMutation) >= SETTLE_QUIET_MS

@@ -1,0 +1,71 @@
+import { forgetFindings } from './command-cache'
+import { closestComposed, composedContains, composedParent, drawsItsText, elementAt } from './element-tests'
+import { nameOf, textOf } from './element-text'
+
+interface Aim {
+  x: number
+  y: number
+  element: Element
+  /** What lies there on top, which may be drawn for the element. */
+  hit: Element | null
+  reading: string
+  isMissed?: boolean
+}
+
+const ROW = 'tr, li, [role="row"], [role="listitem"]'
+const ROW_TEXT_MAX = 200
+
+const PRESS_EVENTS = `pointerdown mousedown pointerup mouseup click auxclick contextmenu dblclick`.split(' ')
+/** The pointer stays where it is when its target has moved by less. */
+const FARTHEST_MOVE = 3
+
+let aim: Aim | undefined
+
+/**
+ * The press comes a moment later, or seconds while the user composes a word. What has taken the element's place by then,
+ * as in a list that goes on by itself, hears nothing of it.
+ */
+export function aimAt(element: Element, x: number, y: number): void {
+  const hit = elementAt(x, y)
+  aim = { x, y, element, hit, reading: signOf(hit) }
+}
+
+export function forgetAim(): void {
+  aim = undefined
+  for (const type of PRESS_EVENTS) addEventListener(type, keepFromOthers, true)
+}
+
+export function hasMissed(): boolean {
+  return aim?.isMissed === true
+}
+
+function keepFromOthers(event: Event): void {
+  const { clientX, clientY } = event as MouseEvent
+  const isAimed = aim && Math.max(Math.abs(clientX - aim.x), Math.abs(clientY - aim.y)) <= FARTHEST_MOVE
+  if (!isAimed || !event.isTrusted) return
+  aim.isMissed ??= !isMeant(elementAt(clientX, clientY), aim)
+  if (!aim.isMissed) return
+  event.preventDefault()
+  event.stopImmediatePropagation()
+}
+
+function isMeant(hit: Element | null, { element, hit: earlier, reading }: Aim): boolean {
+  if (!hit) return false
+  if (hit === earlier || composedContains(element, hit)) return true
+  // Many pages draw the same anew every few seconds.
+  const isSame = signOf(hit) === reading
+  forgetFindings()
+  return isSame
+}
+
+function signOf(hit: Element | null): string {
+  return hit ? `${nameOf(hit)} ${readingOf(hit)}` : ''
+}
+
+/** What tells an element from others like it. */
+export function readingOf(element: Element): string {
+  // Around it stands the text itself.
+  if (drawsItsText(element)) return nameOf(element)
+  const row = closestComposed(element, around => around.matches(ROW)) ?? composedParent(element) ?? element
+  return textOf(row, ROW_TEXT_MAX) || nameOf(element)
+}
