@@ -735,7 +735,9 @@ test('an agent hears how things end, also where that stands last, comes while it
     <button onclick="ask().then(() => history.pushState(0, '', '/paid'))">Pay</button>
     <button onclick="ask().then(() => { location = '/next' })">Go on</button>
     <button onclick="file.click(); file.click()">Save both</button>
-    <script>ask = () => fetch('http://localhost:${port}', { mode: 'no-cors' })</script>`,
+    <button onclick="title = 'Sending'; ask('POST').then(() => { answer.textContent = 'Refused' })">Order</button>
+    <form action="/refused" method="post"><button>Buy</button></form>
+    <script>ask = method => fetch('http://localhost:${port}', { mode: 'no-cors', method })</script>`,
   )
   const click = async (name: string) => browser('click', { ref: await refOf(name) })
   expect(await click('Sum up')).toMatch(/"Part" \| "…" \| "Part".* "Sum .*….* refused"$/m)
@@ -752,6 +754,11 @@ test('an agent hears how things end, also where that stands last, comes while it
     expect(await browser('wait', { for: condition })).toContain(end)
     expect(await browser('inspect', { all: true })).not.toContain('Thanks')
   }
+  await show('/order', pages['/order']!)
+  const ordered = click('Order')
+  await vi.waitFor(() => expect(asked).toHaveLength(1))
+  setTimeout(() => asked.pop()!.end(), 700)
+  expect(await ordered).toMatch(/text: "Refused"$/m)
   slow.close()
   // What is asked about files is not answered by going on.
   for (let count = 0; count < 2; count++) {

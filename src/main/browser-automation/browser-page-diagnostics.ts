@@ -11,6 +11,7 @@ import { EventLog, type EventLogLease } from './event-log'
 
 const MAX_REQUESTS = 500
 const REPORTED_TYPES = ['Document', 'XHR', 'Fetch', 'Script', 'EventSource', 'WebSocket']
+const READING_METHODS = ['GET', 'HEAD']
 
 interface Problem {
   /** Milliseconds since 1970. */
@@ -27,10 +28,14 @@ interface KnownRequest {
   isAnswered: boolean
 }
 
-interface DiagnosticsLease extends EventLogLease<Problem> {
+export interface RequestsOfPage {
   /** Whether a script of the page waits for what it has asked its server between these times. */
   isAsking(since: number, until?: number): boolean
+  /** The same only for what may change something there, such as an order. */
+  isSending(since: number): boolean
 }
+
+type DiagnosticsLease = EventLogLease<Problem> & RequestsOfPage
 
 interface HeldLog {
   log: EventLog<Problem>
@@ -47,13 +52,15 @@ export function holdBrowserDiagnostics(page: BrowserPage): DiagnosticsLease {
   held.set(page, shared)
   shared.holders += 1
   let isHeld = true
+  const asked = (since: number, until = Number.POSITIVE_INFINITY) =>
+    [...shared.requests.values()].filter(
+      ({ type = '', time, isAnswered }) =>
+        !isAnswered && ['XHR', 'Fetch', 'WebSocket'].includes(type) && time >= since && time <= until,
+    )
   return {
     state: shared.log,
-    isAsking: (since, until = Number.POSITIVE_INFINITY) =>
-      [...shared.requests.values()].some(
-        ({ type = '', time, isAnswered }) =>
-          !isAnswered && ['XHR', 'Fetch'].includes(type) && time >= since && time <= until,
-      ),
+    isAsking: (since, until) => asked(since, until).length > 0,
+    isSending: since => asked(since).some(({ method }) => !READING_METHODS.includes(method)),
     release() {
       if (!isHeld) return
       isHeld = false
@@ -110,9 +117,9 @@ function beginLog(page: BrowserPage): HeldLog {
     if (method === 'Page.frameStoppedLoading') hearConsole(frame)
     if (method === 'Console.messageAdded') {
       hearMessage((params as Protocol.Console.MessageAddedEvent).message, frame)
-    } else if (frame === undefined) {
+    } else {
       const line = hearNetwork(requests, method, params)
-      if (line) add(line)
+      if (line && frame === undefined) add(line)
     }
   })
   hearConsole()
@@ -192,8 +199,17 @@ function hearNetwork(
       return failureLine(request, blockedReason ? `blocked (${blockedReason})` : errorText)
     }
     case 'Network.loadingFinished':
+    case 'Network.webSocketClosed':
       requests.delete((params as Protocol.Network.LoadingFinishedEvent).requestId)
       return undefined
+    // What a page is pressed for often goes this way, and the answer, too.
+    case 'Network.webSocketFrameSent':
+    case 'Network.webSocketFrameReceived': {
+      const { requestId } = params as Protocol.Network.WebSocketFrameSentEvent
+      const isAnswered = method === 'Network.webSocketFrameReceived'
+      requests.set(requestId, { method: 'GET', url: '', type: 'WebSocket', time: Date.now(), isAnswered })
+      return undefined
+    }
     default:
       return undefined
   }

@@ -30,7 +30,7 @@ import { isPlainRecord } from '../../domain/plain-record'
 import { quoted } from '../../domain/prompts/quoted'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
-import { holdBrowserDiagnostics } from './browser-page-diagnostics'
+import { holdBrowserDiagnostics, type RequestsOfPage } from './browser-page-diagnostics'
 import { createBrowserPageEvaluator, type EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
 import { performBrowserAction } from './perform-browser-action'
@@ -74,7 +74,7 @@ export async function observeBrowserAction(
       command,
       evaluate,
       () => hasLeft,
-      problems.isAsking,
+      problems,
       () => [
         ...opened.map(({ page, url }) => openedLine(page.state.url || url)),
         ...driven.downloads.splice(0).map(({ line }) => line),
@@ -97,7 +97,7 @@ async function observedReport(
   command: BrowserAutomationCommand,
   evaluate: EvaluatePage,
   hasLeft: () => boolean,
-  isAsking: (since: number, until?: number) => boolean,
+  { isAsking, isSending }: RequestsOfPage,
   eventLines: () => string[],
 ): Promise<string> {
   const { action } = command
@@ -134,7 +134,7 @@ async function observedReport(
   ]
 
   const result = wait
-    ? await waitInPage(driven, command, wait, evaluate, () => hasLeft() || isNew, isAsking)
+    ? await waitInPage(driven, command, wait, evaluate, () => hasLeft() || isNew, { isAsking, isSending })
     : await performBrowserAction(driven, command, evaluate)
 
   const end = Date.now() + NAVIGATION_WAIT_MS
@@ -142,7 +142,8 @@ async function observedReport(
   // A field only takes the focus.
   const isPressed =
     (action === 'click' || action === 'drag') && target?.valueLength === undefined && !target?.editable
-  const isStillLoading = wait?.for === 'idle' ? false : await settleBrowserPage(driven, evaluate, isPressed)
+  const isStillLoading =
+    wait?.for === 'idle' ? false : await settleBrowserPage(driven, evaluate, start, isPressed)
   // It may have begun only now.
   await untilLoaded(driven, end)
   const diff =
@@ -159,7 +160,8 @@ async function observedReport(
   }
 
   // Whoever sees nothing happen may press a second time, and what stands there already may be taken back.
-  const loading = isStillLoading || (!wait && isAsking(start)) ? [STILL_LOADING] : []
+  const isAwaited = wait ? wait.for === 'idle' && isSending(0) : isAsking(start)
+  const loading = isStillLoading || isAwaited ? [STILL_LOADING] : []
   const firstLine = actionLine(command, name.filter(Boolean).join(' '), target, result)
   if ('navigated' in diff) {
     const uploaded = action === 'upload' ? [firstLine] : []
@@ -220,7 +222,7 @@ async function waitInPage(
   wait: BrowserWait,
   evaluate: EvaluatePage,
   hasLeft: () => boolean,
-  isAsking: (since: number, until?: number) => boolean,
+  { isAsking, isSending }: RequestsOfPage,
 ): Promise<void> {
   const start = Date.now()
   const holds = async (): Promise<boolean> => {
@@ -235,6 +237,7 @@ async function waitInPage(
         const now = Date.now()
         // Some pages always ask for news, and others are never answered.
         if (isAsking(now - NAVIGATION_WAIT_MS, start)) return false
+        if (isSending(0) && now - start < NAVIGATION_WAIT_MS) return false
         return now - Math.max(start, state.lastMutation) >= SETTLE_QUIET_MS || now - start >= SETTLE_MAX_MS
       }
       case 'text':

@@ -134,12 +134,15 @@ async function chooseOption(
   const choice = { action: 'select-option', ref, option }
   const { native, open } = await evaluate<{ native?: boolean; open?: boolean }>({ ...choice, prepare: true })
   if (native) return
-  if (open) {
-    await clickInPage(driven, { ref }, evaluate)
-    await settleBrowserPage(driven, evaluate)
-  }
+  if (open) await pressAndSettle(driven, ref, evaluate)
   const { ref: chosen } = await evaluate<{ ref: string }>(choice)
   await clickInPage(driven, { ref: chosen }, evaluate)
+}
+
+async function pressAndSettle(driven: DrivenPage, ref: unknown, evaluate: EvaluatePage): Promise<void> {
+  const start = Date.now()
+  await clickInPage(driven, { ref }, evaluate)
+  await settleBrowserPage(driven, evaluate, start)
 }
 
 async function check(
@@ -150,8 +153,7 @@ async function check(
   if (typeof checked !== 'boolean') throw new Error('Checked must be a boolean.')
   const read = () => evaluate<boolean | 'mixed'>({ action: 'check-state', ref })
   if ((await read()) === checked) return { already: true }
-  await clickInPage(driven, { ref }, evaluate)
-  await settleBrowserPage(driven, evaluate)
+  await pressAndSettle(driven, ref, evaluate)
   const state = await read().catch(error => {
     // Many lists are drawn anew, or hide what is done. The changes tell the rest.
     if (errorMessage(error) === REFERENCE_EXPIRED) return 'gone'

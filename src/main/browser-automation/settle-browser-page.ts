@@ -1,6 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { STOPPED_DURING } from '../../domain/browser-automation/browser-command'
 import type { PageNavigated, PageSettleState } from '../../domain/browser-automation/page-observation'
+import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import type { EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
 
@@ -20,24 +21,32 @@ export async function untilLoaded(driven: DrivenPage, end: number): Promise<void
 }
 
 /**
- * Waits until the page has become quiet. True when it was given up on while it loads. Where an answer is awaited, a
- * page that has not changed at all may only be asking its server.
+ * Waits until the page has become quiet, and has heard from its server how that has taken what was sent since the given
+ * time: many pages tell of a refusal for a few seconds only. True when it was given up on while it loads. After a press,
+ * a page that has not changed at all may still be about to.
  */
 export async function settleBrowserPage(
   { page }: DrivenPage,
   evaluate: EvaluatePage,
-  isAnswerAwaited = false,
+  since: number,
+  isPressed = false,
 ): Promise<boolean> {
   const start = Date.now()
-  for (;;) {
-    const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
-    if ('navigated' in state) return false
-    if (state.hasMissed) throw new Error(MISSED)
-    const isLoading = state.busy || page.state.loading
-    const now = Date.now()
-    const isQuiet = !isLoading && now - Math.max(start, state.lastMutation) >= SETTLE_QUIET_MS
-    if (isQuiet && (state.mutations > 0 || !isAnswerAwaited)) return false
-    if (now - start >= (isLoading ? NAVIGATION_WAIT_MS : SETTLE_MAX_MS)) return isLoading
-    await sleep(POLL_MS)
+  const { isAsking, isSending, release } = holdBrowserDiagnostics(page)
+  try {
+    for (let loadedUntil = start, askedUntil = start; ; await sleep(POLL_MS)) {
+      const state = await evaluate<PageSettleState | PageNavigated>({ action: 'settle' })
+      if ('navigated' in state) return false
+      if (state.hasMissed) throw new Error(MISSED)
+      const isLoading = state.busy || page.state.loading || isSending(since)
+      const now = Date.now()
+      if (isLoading) loadedUntil = now
+      if (isLoading || isAsking(since)) askedUntil = now
+      const isQuiet = now - Math.max(askedUntil, state.lastMutation) >= SETTLE_QUIET_MS
+      if (isQuiet && (state.mutations > 0 || !isPressed)) return false
+      if (isLoading ? now - start >= NAVIGATION_WAIT_MS : now - loadedUntil >= SETTLE_MAX_MS) return isLoading
+    }
+  } finally {
+    release()
   }
 }
