@@ -421,6 +421,8 @@ test('keys reach a list that the agent has opened, and choices add up where seve
       <span style="position: absolute; inset: 0">Chile</span></div>
     <div><div id="heard" role="listbox" style="width: 0; height: 0; overflow: hidden"><div role="option">p</div></div>
       <div style="cursor: pointer" onclick="this.title = 'chosen'">Peru</div></div>
+    <div role="listbox" aria-label="Languages" aria-multiselectable="true">
+      <div id="german" role="option" aria-selected="true" onclick="ariaSelected = 'false'">German</div></div>
     <label for="team">Team</label><button id="team" aria-haspopup="listbox" aria-controls="teams"></button>
     <div id="teams" role="tree"><div role="treeitem" onclick="team.textContent = textContent">Blue</div></div>
     <div id="found" hidden><button onmousedown="city.value = 'Lafayette'; return false">Lafayette</button></div>`,
@@ -437,6 +439,9 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   await window.waitFor('.terminal-native-input:focus')
   expect(await browser('select', { ref: await refOf('Land'), option: 'Peru' })).toMatch(/^selected/)
   expect(await site.evaluate(`document.querySelector('[title=chosen]') !== null`)).toBe(true)
+  // What stands already is not taken back.
+  expect(await browser('select', { ref: await refOf('Languages'), option: 'German' })).toMatch(/^selected/)
+  expect(await site.evaluate('german.ariaSelected')).toBe('true')
   const team = /^\S+:e\d+(?= button)/m.exec(await browser('inspect', { query: 'Team' }))?.[0]
   expect(await browser('select', { ref: team, option: 'Blue' })).toMatch(/^selected/)
   expect(await site.evaluate('team.textContent')).toBe('Blue')

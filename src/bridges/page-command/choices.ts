@@ -55,7 +55,12 @@ export function selectOption(command: PageCommand): object {
   })
   const chosen = matching(options, wanted, ({ name }) => [name])
   if (!chosen) throw notFound(options.map(({ name }) => name))
-  return { ref: chosen.ref, name: chosen.name }
+  // In a list of several, another press would take it back.
+  const allowsSeveral = popups.some(popup => attributeOf(popup, 'aria-multiselectable') === 'true')
+  const isChosen = allowsSeveral
+    ? chosen.selected === 'true'
+    : chosen.role === 'menuitemcheckbox' && chosen.checked === 'true'
+  return { ref: chosen.ref, name: chosen.name, isChosen }
 }
 
 function chooseNative(list: HTMLSelectElement, wanted: string): object {

@@ -135,8 +135,8 @@ async function chooseOption(
   const { native, open } = await evaluate<{ native?: boolean; open?: boolean }>({ ...choice, prepare: true })
   if (native) return
   if (open) await pressAndSettle(driven, ref, evaluate)
-  const { ref: chosen } = await evaluate<{ ref: string }>(choice)
-  await clickInPage(driven, { ref: chosen }, evaluate)
+  const { ref: chosen, isChosen } = await evaluate<{ ref: string; isChosen: boolean }>(choice)
+  if (!isChosen) await clickInPage(driven, { ref: chosen }, evaluate)
 }
 
 async function pressAndSettle(driven: DrivenPage, ref: unknown, evaluate: EvaluatePage): Promise<void> {
