@@ -20,7 +20,8 @@ const IN_CONTROL =
 const pages: Record<string, string> = { '/': '<title>Start</title>', '/favicon.ico': '' }
 const server = createServer(({ url = '' }, response) => {
   const page = pages[url.replace(/\?.*/, '')]
-  response.writeHead(page === undefined ? 404 : 200, { 'content-type': 'text/html' })
+  const status = url === '/own' ? 401 : page === undefined ? 404 : 200
+  response.writeHead(status, { 'content-type': 'text/html', 'www-authenticate': 'Basic' })
   response.end(`<!doctype html>${STYLE}${page}`)
 })
 let app: DrivenApp
@@ -798,6 +799,10 @@ test('what goes wrong in a page stands in the answer, and a page that hangs can 
   await expect.poll(() => browser('overview')).toContain('Hang')
   expect(await browser('click', { ref: await refOf('Hang') })).toMatch(/^The page does not answer\./)
   expect(await browser('navigate', { url: `${origin}/next` })).toMatch(/^navigated → .*\/next/)
+  // A login is the user's.
+  expect(await browser('navigate', { url: `${origin}/own` })).toMatch(/^The page shows a dialog\./)
+  await window.press('Escape')
+  await expect.poll(() => browser('overview')).toContain('/own"')
   // They were provoked.
   app.pageErrors.splice(0)
 })

@@ -262,7 +262,9 @@ export class SiteElement implements SiteActions {
       // No site ever gets what the proxy gets, whatever it calls itself.
       const asked = wanted.response.auth.isProxy
         ? (askCore('shell:proxy-login', partition) as Promise<SiteLogin>)
-        : this.#dialogs.askForLogin(URL.parse(wanted.request.url)?.host ?? '', refusal.signal)
+        : this.#whileAsked(
+            this.#dialogs.askForLogin(URL.parse(wanted.request.url)?.host ?? '', refusal.signal),
+          )
       const login = new Promise<SiteLogin>(resolve => {
         const refuse = () => refusal.abort()
         asked
