@@ -16,6 +16,7 @@ const INSPECT_REGION_MAX = 150
 const REGION_TEXT_MAX = 1500
 const PAGE_TEXT_MAX = 16_000
 const MARKUP_MAX = 4000
+const TEXT_AROUND = 200
 
 export function inspect(command: PageCommand): BrowserPageObservation {
   const { region, query, ref, all } = command
@@ -44,7 +45,7 @@ function inspectRegion(
     ...page,
     region: summary,
     ...firstOf(controls, INSPECT_REGION_MAX, describe),
-    text: isWhole ? shownTextOf(root, REGION_TEXT_MAX) : undefined,
+    text: isWhole ? beginningOf(root, REGION_TEXT_MAX) : undefined,
   }
 }
 
@@ -62,7 +63,7 @@ function inspectPage({ page, walk, describe }: Observed): BrowserPageObservation
   return {
     ...page,
     ...firstOf(walk.controls, INSPECT_ALL_MAX, describe),
-    text: document.body ? shownTextOf(document.body, PAGE_TEXT_MAX) : '',
+    text: document.body ? beginningOf(document.body, PAGE_TEXT_MAX) : '',
   }
 }
 
@@ -75,7 +76,22 @@ function inspectQuery(command: PageCommand, query: unknown): BrowserPageObservat
     .filter(({ score }) => score > 0)
     .toSorted((a, b) => b.score - a.score)
     .map(({ control }) => control)
-  return { ...page, ...firstOf(matches, INSPECT_QUERY_MAX, describe) }
+  // What is no control would pass for missing.
+  const text = matches.length === 0 && document.body ? textAround(wanted) : undefined
+  return { ...page, ...firstOf(matches, INSPECT_QUERY_MAX, describe), text }
+}
+
+function textAround(wanted: string): string | undefined {
+  const text = shownTextOf(document.body, Number.POSITIVE_INFINITY)
+  const place = text.toLowerCase().indexOf(wanted)
+  if (place < 0) return undefined
+  return text.slice(Math.max(0, place - TEXT_AROUND), place + wanted.length + TEXT_AROUND)
+}
+
+/** Whoever reads it has to see that there is more. */
+function beginningOf(element: Element, limit: number): string {
+  const text = shownTextOf(element, limit + 1)
+  return text.length > limit ? `${text.slice(0, limit)}…` : text
 }
 
 /** 3: it is called so; 2: a word begins so; 1: it contains the text; 0: no match. */

@@ -179,7 +179,11 @@ The user has to approve what you save before schedules run it, and a schedule th
         about: 'An element of the page, for every action that has a target.',
       },
       region: { type: 'text', place: 'option', about: 'A region of the page, for inspect, look and scroll.' },
-      query: { type: 'text', place: 'option', about: 'inspect: finds controls by their names.' },
+      query: {
+        type: 'text',
+        place: 'option',
+        about: 'inspect: finds controls by their names, or else a text.',
+      },
       all: { type: 'switch', place: 'option', about: 'inspect: the whole page.' },
       marks: { type: 'switch', place: 'option', about: 'look: references in the picture, unless it is off.' },
       detail: { type: 'text', place: 'option', about: 'look: "high" for a large picture.' },
