@@ -745,6 +745,7 @@ test('an agent hears how things end, also where that stands last, comes while it
     <form action="/refused" method="post"><button>Buy</button></form>
     <script>ask = method => fetch('http://localhost:${port}', { mode: 'no-cors', method })</script>`,
   )
+  pages['/refused'] = pages['/order'] + '<p>Card declined</p>'
   const click = async (name: string) => browser('click', { ref: await refOf(name) })
   expect(await click('Sum up')).toMatch(/"Part" \| "…" \| "Part".* "Sum .*….* refused"$/m)
   for (const [name, condition, end] of [
@@ -766,6 +767,8 @@ test('an agent hears how things end, also where that stands last, comes while it
   setTimeout(() => asked.pop()!.end(), 700)
   expect(await ordered).toMatch(/text: "Refused"$/m)
   slow.close()
+  expect(await click('Buy')).toMatch(/^navigated → .*^text: "Card declined"$/ms)
+  expect(await browser('inspect', { query: 'declined' })).toMatch(/^text: ".*Card declined"/)
   // What is asked about files is not answered by going on.
   for (let count = 0; count < 2; count++) {
     await show('/order', pages['/order']!)

@@ -1,3 +1,4 @@
+import { newTexts } from '../../domain/browser-automation/new-texts'
 import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { AGENT_OWNED_PREFIX } from '../../domain/browser-automation/page-names'
 import type {
@@ -12,8 +13,8 @@ import { quoted } from '../../domain/prompts/quoted'
 import { forgetAim, hasMissed } from './aim'
 import { noteRefusal } from './attention'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { composedChildren, isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
-import { isUnreadable, withSingleSpaces } from './element-text'
+import { isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
+import { readTexts, visibleTexts, withSingleSpaces } from './element-text'
 import { holdsText } from './fields'
 import { collect, overview } from './observe'
 import { plain } from './plain-element'
@@ -30,6 +31,8 @@ interface Reading {
 
 interface ChangeWatch {
   earlier: Reading
+  /** What could be read only since the agent has last heard of the document. */
+  meanwhile: readonly string[]
   target?: string
   region?: string
   observer: MutationObserver
@@ -37,17 +40,13 @@ interface ChangeWatch {
   lastMutation: number
 }
 
-const TOLD_TEXTS_MAX = 20
-const TOLD_TEXT_LENGTH = 300
-const LEFT_OUT = '…'
-
 let watch: ChangeWatch | undefined
 /** What the agent has last heard of the document. Much can happen before its next command. */
 let told: Reading | undefined
 
 export function tellOverview(command: PageCommand): BrowserPageObservation {
   told = readPage(command)
-  return overview(command)
+  return { ...overview(command), texts: told.texts }
 }
 
 /** From now on, `diff` tells what has changed, or since the agent has last heard of the document. */
@@ -61,9 +60,11 @@ export function arm(command: PageCommand): BrowserPageObservation {
   if (ref !== undefined && !(allowGone && wasIssued(ref))) resolve(ref)
   const target = ref === undefined ? undefined : String(ref)
   const isNew = sinceTold && !told
+  const meanwhile = told && !sinceTold ? newTexts(told.texts, present.texts) : []
   if (!sinceTold || !told) told = present
   const armed: ChangeWatch = {
     earlier: told,
+    meanwhile,
     target,
     region: observation.elements.find(element => element.ref === target)?.region,
     observer: new MutationObserver(records => {
@@ -80,7 +81,7 @@ export function arm(command: PageCommand): BrowserPageObservation {
     armed.observer.observe(root, { subtree: true, childList: true, attributes: true, characterData: true })
     root.addEventListener('invalid', noteRefusal, true)
   }
-  return isNew ? { ...observation, isNew } : observation
+  return { ...observation, isNew, texts: present.texts }
 }
 
 function readPage(command: PageCommand): Reading {
@@ -105,12 +106,12 @@ export function settle(): PageSettleState | PageNavigated {
 
 export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   if (!watch) return { navigated: true }
-  const { earlier, region, target } = watch
+  const { earlier, meanwhile, region, target } = watch
   const present = readPage(command)
   told = present
   const [before, after] = [earlier.observation, present.observation]
-  const newTexts = textsBeyond(earlier.texts, present.texts)
-  const goneTexts = textsBeyond(present.texts, earlier.texts)
+  const texts = newTexts(earlier.texts, present.texts)
+  const goneTexts = newTexts(present.texts, earlier.texts)
   const inRegion = ({ elements }: BrowserPageObservation) =>
     region === undefined ? elements : elements.filter(element => element.region === region)
   const refsBefore = new Set(inRegion(before).map(({ ref }) => ref))
@@ -122,11 +123,11 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
     added: inRegion(after).filter(({ ref }) => !refsBefore.has(ref)),
     removed: [...refsBefore].filter(ref => !refsAfter.has(ref)).length,
     changed: [...changesBetween(earlier, present), ...goneTarget(before, target)],
-    texts: newTexts,
+    texts,
     goneTexts,
+    meanwhile,
     altered: command.text !== undefined && !holdsText(connectedElement(target), command.text),
-    reordered:
-      newTexts.length + goneTexts.length === 0 && present.texts.join('\n') !== earlier.texts.join('\n'),
+    reordered: texts.length + goneTexts.length === 0 && present.texts.join('\n') !== earlier.texts.join('\n'),
   }
 }
 
@@ -152,35 +153,6 @@ function readValues({ elements }: BrowserPageObservation): Map<string, string> {
       return [[ref, isFormField(element) ? element.value : (plain(element).textContent ?? '')]]
     }),
   )
-}
-
-function readTexts(): string[] {
-  return visibleTexts()
-    .map(text => withSingleSpaces(text).trim())
-    .filter(Boolean)
-}
-
-/** The texts that are not among the known ones, or not as often. */
-function textsBeyond(known: readonly string[], texts: readonly string[]): string[] {
-  const left = new Map<string, number>()
-  for (const text of known) left.set(text, (left.get(text) ?? 0) + 1)
-  const isBeyond = (text: string) => {
-    const count = left.get(text) ?? 0
-    left.set(text, count - 1)
-    return count <= 0
-  }
-  return shortened(texts.filter(isBeyond))
-}
-
-/** What an action has led to may stand last, such as a refusal below a summary. */
-function shortened(texts: readonly string[]): string[] {
-  const half = TOLD_TEXTS_MAX / 2
-  const shown =
-    texts.length > TOLD_TEXTS_MAX ? [...texts.slice(0, half), LEFT_OUT, ...texts.slice(-half)] : texts
-  return shown.map(text => {
-    const half = TOLD_TEXT_LENGTH / 2
-    return text.length > TOLD_TEXT_LENGTH ? text.slice(0, half) + LEFT_OUT + text.slice(-half) : text
-  })
 }
 
 function stateChanges(before: BrowserElementDescriptor, after: BrowserElementDescriptor): string[] {
@@ -223,20 +195,4 @@ export function waitCondition(command: PageCommand): boolean {
     collect(command).attention.some(item => item.toLowerCase().includes(wanted)) ||
     withSingleSpaces(visibleTexts().join(' ')).toLowerCase().includes(wanted)
   )
-}
-
-function visibleTexts(): string[] {
-  const texts: string[] = []
-  const read = (node: Node, parent: Element) => {
-    if (node instanceof Text) {
-      if (isRendered(parent)) texts.push(node.data)
-    } else if (node instanceof Element && !isUnreadable(node)) {
-      const { display, visibility } = getComputedStyle(node)
-      if (display === 'none' || visibility === 'hidden') return
-      const box = display === 'contents' ? parent : node
-      for (const child of composedChildren(node)) read(child, box)
-    }
-  }
-  read(document.documentElement, document.documentElement)
-  return texts
 }

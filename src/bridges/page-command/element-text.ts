@@ -6,6 +6,7 @@ import {
   isConcealed,
   isField,
   isFormField,
+  isRendered,
 } from './element-tests'
 import { attributeOf, plain } from './plain-element'
 
@@ -34,6 +35,30 @@ export function withSingleSpaces(text: string): string {
 /** Pages keep answers in hiding until they are true, such as thanks for what has been sent. */
 export function shownTextOf(element: Element, limit: number): string {
   return textOf(element, limit, node => isUnreadable(node) || isConcealed(node))
+}
+
+/** What a reader sees of the page, piece by piece. */
+export function readTexts(): string[] {
+  return visibleTexts()
+    .map(text => withSingleSpaces(text).trim())
+    .filter(Boolean)
+}
+
+/** Many pages keep in hiding what they may have to say, and only let it appear. */
+export function visibleTexts(): string[] {
+  const texts: string[] = []
+  const read = (node: Node, parent: Element) => {
+    if (node instanceof Text) {
+      if (isRendered(parent)) texts.push(node.data)
+    } else if (node instanceof Element && !isUnreadable(node)) {
+      const { display, visibility, opacity } = getComputedStyle(node)
+      if (display === 'none' || visibility === 'hidden' || opacity === '0') return
+      const box = display === 'contents' ? parent : node
+      for (const child of composedChildren(node)) read(child, box)
+    }
+  }
+  read(document.documentElement, document.documentElement)
+  return texts
 }
 
 /** The text of an element as a reader would see it in one line, with what shows only at times. */

@@ -1,5 +1,6 @@
 import { quoted } from '../prompts/quoted'
 import { type FrameOffset, offsetBrowserElement, offsetRegion } from './frame-offset'
+import { newTexts } from './new-texts'
 import {
   type BrowserElementDescriptor,
   type BrowserPageDiff,
@@ -103,6 +104,7 @@ export function mergeBrowserFrameDiffs(
     changed: [...top.changed],
     texts: [...top.texts],
     goneTexts: [...top.goneTexts],
+    meanwhile: [...top.meanwhile],
     events: [] as string[],
   }
   const before: BrowserFrameObservation[] = []
@@ -110,6 +112,7 @@ export function mergeBrowserFrameDiffs(
   for (const { host, offset, diff } of frames) {
     if ('navigated' in diff) {
       merged.events.push(`frame ${quoted(host)} loaded a new page`)
+      merged.texts.push(...newTexts([], diff.texts ?? []))
       continue
     }
     const inPage = (element: BrowserElementDescriptor) => offsetBrowserElement(element, offset, viewport)
@@ -118,6 +121,7 @@ export function mergeBrowserFrameDiffs(
     merged.removed += diff.removed
     merged.texts.push(...diff.texts)
     merged.goneTexts.push(...diff.goneTexts)
+    merged.meanwhile.push(...diff.meanwhile)
     merged.reordered ||= diff.reordered
     merged.altered ||= diff.altered
     before.push({ host, offset, observation: diff.before })

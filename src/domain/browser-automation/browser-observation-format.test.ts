@@ -142,6 +142,7 @@ test('a change report tells what is new, gone and different', () => {
     changed,
     texts,
     goneTexts: ['Old'],
+    meanwhile: [],
     reordered: true,
     altered: true,
   }

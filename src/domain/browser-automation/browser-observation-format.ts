@@ -204,13 +204,17 @@ export function browserChanges(
   if (before.focus?.ref !== after.focus?.ref) {
     lines.push(`${NEW_FOCUS}${after.focus ? formatBrowserTarget(after.focus) : 'none'}`)
   }
-  // The names of controls, and the attention items, have just been told.
-  const told = lines.join('\n')
-  const news = texts.filter(text => !told.includes(quoted(text)))
-  if (news.length > 0) lines.push(`text: ${news.map(quoted).join(' | ')}`)
+  const news = textLines(lines.join('\n'), texts)
+  if (news.length > 0) lines.push(...news)
   else if (goneTexts.length > 0) lines.push(`- text: ${goneTexts.map(quoted).join(' | ')}`)
   if (reordered) lines.push('texts stand in another order')
   return lines
+}
+
+/** Nothing where all of it has just been told, as the names of controls. */
+export function textLines(told: string, texts: readonly string[], name = 'text'): string[] {
+  const news = texts.filter(text => !told.includes(quoted(text)))
+  return news.length > 0 ? [`${name}: ${news.map(quoted).join(' | ')}`] : []
 }
 
 /** The focus follows every press, whatever else that does. */

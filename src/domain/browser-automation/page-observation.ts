@@ -74,6 +74,8 @@ export interface BrowserPageObservation {
   inline?: boolean
   /** The agent has heard nothing of this document yet. */
   isNew?: boolean
+  /** What a reader sees of the document itself, piece by piece. */
+  texts?: readonly string[]
   region?: BrowserRegionSummary
   remaining?: number
   text?: string
@@ -105,6 +107,8 @@ export interface BrowserPageDiff {
   texts: string[]
   /** What could be read before and cannot now. */
   goneTexts: string[]
+  /** What had come before the action, and after the agent had last heard of the page. */
+  meanwhile: readonly string[]
   /** The same texts stand in another order. */
   reordered: boolean
   /** The field that has been filled holds another text than it was given. */
@@ -116,6 +120,8 @@ export interface BrowserPageDiff {
 /** The document has been replaced since. */
 export interface PageNavigated {
   navigated: true
+  /** What a reader sees there now. */
+  texts?: readonly string[]
 }
 
 export interface PageSettleState {

@@ -70,6 +70,8 @@ class PageEvaluator {
   readonly #router: BrowserFrameRouter
   /** The frames whose changes are watched. */
   #armed: BrowserFrameEntry[] = []
+  /** Those among them of which the agent has heard nothing yet. */
+  readonly #new = new Set<string>()
   /** The frames into which something has been drawn. */
   #marked: BrowserFrameEntry[] = []
   /** The frames that are hidden as a whole. */
@@ -173,6 +175,7 @@ class PageEvaluator {
       answers.set(ownerFrame, { host: ownerFrame.host, offset: ownerFrame.box, observation: own })
     }
     this.#armed = frames.filter(frame => answers.has(frame))
+    for (const [{ id }, { observation }] of answers) if (observation.isNew) this.#new.add(id)
     return mergeBrowserFrameObservations(
       top,
       this.#armed.map(frame => answers.get(frame)!),
@@ -186,14 +189,24 @@ class PageEvaluator {
     const diffs = await Promise.all(
       this.#armed.map(async armed => {
         const current = frames.find(({ id }) => id === armed.id)
-        const diff: BrowserPageDiff | PageNavigated = current
-          ? await this.#inFrame<BrowserPageDiff>(current, command).catch(() => ({ navigated: true }))
-          : { navigated: true }
+        const isKnown = !this.#new.has(armed.id)
+        const told =
+          current && isKnown
+            ? await this.#inFrame<BrowserPageDiff | PageNavigated>(current, command).catch(() => undefined)
+            : undefined
+        const diff = told && !('navigated' in told) ? told : await this.#readNew(current)
         return { host: armed.host, offset: (current ?? armed).box, diff }
       }),
     )
     this.#requireControl()
     return mergeBrowserFrameDiffs(top, diffs)
+  }
+
+  /** From now on its changes count. */
+  async #readNew(frame: BrowserFrameEntry | undefined): Promise<PageNavigated> {
+    const overview = frame && this.#inFrame<BrowserPageObservation>(frame, { action: 'overview' })
+    const observation = await overview?.catch(() => undefined)
+    return { navigated: true, texts: observation?.texts }
   }
 
   async #settle(command: PageCommand): Promise<PageSettleState | PageNavigated> {

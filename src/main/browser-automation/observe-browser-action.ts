@@ -16,7 +16,9 @@ import {
   formatBrowserObservation,
   formatBrowserTarget,
   isOnlyFocus,
+  textLines,
 } from '../../domain/browser-automation/browser-observation-format'
+import { newTexts } from '../../domain/browser-automation/new-texts'
 import type { PageCommand } from '../../domain/browser-automation/page-command'
 import type {
   BrowserElementDescriptor,
@@ -48,6 +50,9 @@ const STILL_LOADING = 'still loading; wait for idle or observe again before rely
 /** These help also where a page does not answer any more. */
 const WAYS_OUT: unknown[] = ['navigate', 'reload', 'back', 'forward']
 const SHORT_LIMIT_MS = 2000
+
+/** What a reader saw of each page before an agent's last command. */
+const lastTexts = new WeakMap<BrowserPage, readonly string[]>()
 
 /** Runs a command. What can change the page is reported as the difference that it has made. */
 export async function observeBrowserAction(
@@ -126,6 +131,7 @@ async function observedReport(
     driven.sights.keep(),
   ])
   const isNew = baseline?.isNew === true
+  if (baseline?.texts && !isNew) lastTexts.set(driven.page, baseline.texts)
   const target = baseline?.elements.find(element => element.ref === ref) ?? found?.target
   const name = [
     isPoint ? `at ${Math.round(Number(command.x))},${Math.round(Number(command.y))} on` : '',
@@ -156,7 +162,7 @@ async function observedReport(
   const overview = async () => {
     const observation = await evaluate<BrowserPageObservation>({ action: 'overview' })
     const address = addressOf(observation)
-    return { address, text: formatBrowserObservation(observation, address) }
+    return { address, text: formatBrowserObservation(observation, address), texts: observation.texts ?? [] }
   }
 
   // Whoever sees nothing happen may press a second time, and what stands there already may be taken back.
@@ -165,8 +171,17 @@ async function observedReport(
   const firstLine = actionLine(command, name.filter(Boolean).join(' '), target, result)
   if ('navigated' in diff) {
     const uploaded = action === 'upload' ? [firstLine] : []
-    const { address, text } = await overview()
-    return [...uploaded, `navigated → ${quoted(address)}`, text, ...eventLines(), ...loading].join('\n')
+    const { address, text, texts } = await overview()
+    // Most servers answer a form with another document, and refuse it there in plain words.
+    const news = WAYS_OUT.includes(action) ? [] : newTexts(lastTexts.get(driven.page) ?? [], texts)
+    return [
+      ...uploaded,
+      `navigated → ${quoted(address)}`,
+      text,
+      ...textLines(text, news),
+      ...eventLines(),
+      ...loading,
+    ].join('\n')
   }
   const [addressBefore, address] = [addressOf(diff.before), addressOf(diff.after)]
   const [downloads, problems] = partition(eventLines(), line => !line.startsWith('! '))
@@ -177,6 +192,7 @@ async function observedReport(
   const seen = isSilent ? await driven.sights.change(hasCaret(diff)) : undefined
   return [
     formatBrowserChanges(firstLine, changes, seen),
+    ...textLines('', diff.meanwhile, 'had come before'),
     ...loading,
     ...(address === addressBefore ? [] : [(await overview()).text]),
   ].join('\n')
