@@ -129,7 +129,11 @@ test('a file opens once, the newest wish wins, and a preview gives its place to 
   await openDocument(path('b'), { preview: true })
   const groupIds = () => shell.getState().workbenchLayout.groups.map(({ id }) => id)
   const before = groupIds()
-  await openDocument(path('c'), { preview: true })
+  const opening = openDocument(path('c'), { preview: true })
+  // Another file gets its new name meanwhile.
+  const rename = { kind: 'move', path: path('x'), destination: path('y') } as const
+  applyFileOperationResults('local', [{ operation: rename }])
+  await opening
   expect([shown(), groupIds()]).toEqual(['a C', before])
 
   const overtaken = openDocument(path('b'))

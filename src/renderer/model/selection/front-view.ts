@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/vanilla/shallow'
 import type { Selection } from '../../../domain/workspaces/initial-selection'
 import type { FrontView, Place, ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
@@ -7,11 +8,13 @@ export const SPLIT_TREE: FrontView = { kind: 'split-tree' }
 
 /** The one way to change what the window shows. Whatever was in front gives way. */
 export function show(selection: Selection, frontView: FrontView = SPLIT_TREE): void {
+  const before = shell.getState().frontView
   shell.setState({
     selectedWorkspaceId: selection.workspaceId,
     selectedSessionTabId: selection.sessionTabId,
     selectedPaneId: selection.paneId,
-    frontView,
+    // Whoever waits knows by the same object that the user has not moved on.
+    frontView: shallow(before, frontView) ? before : frontView,
   })
 }
 
