@@ -254,6 +254,11 @@ test.each([
     setOwn('process', 'not-installed')
     setOwn('required', 'true')
     expect(await changes()).toEqual(['modified file +1 -1'])
+    // Git LFS stores what it is given.
+    shell(folder, 'git config -f ../.gitconfig --unset filter.lfs.process')
+    setOwn('clean', `touch ${at('ran')}; cat`)
+    writeTree(at('app'), { file: 'longer\n' })
+    expect(await changes()).toEqual(['modified file +1 -1'])
     expect(readdirSync(folder)).not.toContain('ran')
   },
 )

@@ -6,6 +6,8 @@ import type { Worktree } from './worktree'
 export const OWN_FILES_ONLY = ['-z', '--no-renames', '--ignore-submodules=dirty']
 /** Git needs minutes and gigabytes to compare larger files, which no diff shows. */
 const LARGEST_COUNTED = 'core.bigFileThreshold=14m'
+/** It would store a copy of each changed file, whenever the changes are listed. */
+const WITHOUT_LFS = ['clean', 'process', 'required'].flatMap(key => ['-c', `filter.lfs.${key}=`])
 /** As many paths as fit into a command line. */
 const COUNTED_AT_ONCE = 500
 
@@ -50,7 +52,7 @@ async function tryToCount(
   paths: readonly string[],
 ): Promise<CountsByPath | undefined> {
   const options = ['--numstat', '--no-ext-diff', '--no-textconv', ...OWN_FILES_ONLY]
-  const words = ['-c', LARGEST_COUNTED, 'diff', ...options, base, '--', ...paths]
+  const words = [...WITHOUT_LFS, '-c', LARGEST_COUNTED, 'diff', ...options, base, '--', ...paths]
   const numbers = await read(...words).catch(undefinedWhenGitFailed)
   if (!numbers) return undefined
   // "3<tab>1<tab>name", with "-" for the lines of binary files.

@@ -26,7 +26,7 @@ export async function listChanges(
   // A diff alone would also name files that were only touched.
   const [status, lines, nested] = await Promise.all([
     worktree.read('status', '--porcelain', '--untracked-files=all', ...OWN_FILES_ONLY),
-    // What is wrong with the repository, the status tells. Git LFS alone can take minutes to read a changed file.
+    // What is wrong with the repository, the status tells. To read a changed file of gigabytes can take minutes.
     countLines(worktree).catch(() => new Map<string, LineCounts>()),
     listSubmodules(worktree.root),
   ])
