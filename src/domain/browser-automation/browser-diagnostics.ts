@@ -9,6 +9,8 @@ export interface DiagnosticEntry {
 }
 
 const MESSAGE_MAX = 240
+/** Of a message, before secrets are taken out: a page can write millions of letters, and all keys wait meanwhile. */
+const READ_MAX = 10_000
 const PATH_SEGMENT_MAX = 40
 const OTHER_ADDRESS_MAX = 120
 
@@ -26,7 +28,7 @@ export function shortenDiagnosticURL(text: string): string {
 }
 
 const ADDRESS = /\b(?:https?|wss?):\/\/[^\s"'`<>)\]]+/gi
-const WEB_TOKEN = /\beyJ[\w-]{6,}\.[\w-]{6,}\.[\w-]+/g
+const WEB_TOKEN = /(?<![\w-])eyJ[\w-]{6,}\.[\w-]{6,}\.[\w-]+/g
 const CREDENTIALS = /\b(bearer|basic)\s+[\w.~+/=-]{8,}/gi
 const NAMED_SECRET =
   /\b((?:access_token|token|api[_-]key|apikey|secret|password|passwd|session|sid|signature|sig|auth)["']?\s*[:=]\s*["']?)[^\s"',;&}]+/gi
@@ -35,6 +37,7 @@ const LONG_RUN = /\b[\w+-]{32,}={0,2}/g
 /** Pages write tokens and passwords into their logs, which no agent may learn. */
 export function redactDiagnostic(text: string): string {
   return text
+    .slice(0, READ_MAX)
     .replace(ADDRESS, shortenDiagnosticURL)
     .replace(WEB_TOKEN, '[redacted]')
     .replace(CREDENTIALS, '$1 [redacted]')
