@@ -14,6 +14,8 @@ export interface Session {
   on<Name extends keyof Events>(name: Name, listener: (params: Events[Name][0]) => void): Off
   /** Hears everything. */
   onAny(listener: (event: ProtocolEvent) => void): Off
+  /** Hears the name of an event that is too long to be read. */
+  onUnread(listener: (method: string) => void): Off
 }
 
 interface ProtocolEvent {
@@ -39,6 +41,8 @@ interface OpenCall {
 
 /** Stands for the names of all events. */
 const ANY = '*'
+/** Stands for what nobody has read. */
+const UNREAD = '?'
 
 /** The DevTools protocol, whatever carries its texts. */
 export class Protocol {
@@ -76,6 +80,7 @@ export class Protocol {
       },
       on: (name, listener) => listen(name, listener),
       onAny: listener => listen(ANY, listener),
+      onUnread: listener => listen(UNREAD, listener),
     }
   }
 
@@ -89,6 +94,11 @@ export class Protocol {
     this.#openCalls.delete(message.id)
     if (message.error) call?.reject(new Error(`${call.method}: ${message.error.message}`))
     else call?.resolve(message.result as never)
+  }
+
+  /** Only names an event. */
+  pass(sessionId: string, method: string): void {
+    this.#events.get(`${sessionId}:${UNREAD}`)?.emit(method as never)
   }
 
   /** Rejects what the browser can no longer answer. */

@@ -5,9 +5,10 @@ import type { Readable, Writable } from 'node:stream'
 import { temporaryFolder } from '../../infrastructure/temporary-folder'
 import { MEDIA_HOST, MEDIA_SITES } from '../media-host'
 import type { MediaServer } from '../window/media-server'
+import { connectPipes } from './connect-pipes'
 import { findChromium } from './find-chromium'
 import { forgetFormerComputer, forgetMaximisedWindows, profileFolder } from './profile'
-import { Protocol } from './protocol'
+import type { Protocol } from './protocol'
 import { PAGE_HOST } from './web-app'
 
 export interface ChromiumProcess {
@@ -154,25 +155,6 @@ export function startChromium({
     hasFailed: () => child.exitCode !== 0 && !/^SIG(HUP|INT|KILL|TERM)$/.test(child.signalCode ?? ''),
     kill: () => child.kill('SIGKILL'),
   }
-}
-
-/** On the pipes every text ends with a zero byte. */
-function connectPipes(toBrowser: Writable, fromBrowser: Readable): Protocol {
-  const protocol = new Protocol(text => toBrowser.write(`${text}\0`))
-  let parts: Buffer[] = []
-  fromBrowser.on('data', (data: Buffer) => {
-    let start = 0
-    for (let end = data.indexOf(0); end >= 0; end = data.indexOf(0, start)) {
-      parts.push(data.subarray(start, end))
-      protocol.receive(Buffer.concat(parts).toString())
-      parts = []
-      start = end + 1
-    }
-    if (start < data.length) parts.push(data.subarray(start))
-  })
-  // A pipe breaks when the browser ends, which its exit reports.
-  for (const pipe of [toBrowser, fromBrowser]) pipe.on('error', () => {})
-  return protocol
 }
 
 function drawingFlags(headless: boolean): string[] {

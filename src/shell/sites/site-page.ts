@@ -171,6 +171,8 @@ export class SitePage implements BrowserPage {
     this.#pdfPrints.watch(target)
     this.#limitFrames(target)
     target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url))
+    // Without news of what it shows, the page would stand under a false address.
+    target.session.onUnread(method => method.startsWith('Page.') && target.session.send('Page.crash'))
   }
 
   hasFrame(frameId: string): boolean {
