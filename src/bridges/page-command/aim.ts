@@ -41,8 +41,8 @@ export function hasMissed(): boolean {
 
 function keepFromOthers(event: Event): void {
   const { clientX, clientY } = event as MouseEvent
-  const isAimed = aim && Math.max(Math.abs(clientX - aim.x), Math.abs(clientY - aim.y)) <= FARTHEST_MOVE
-  if (!isAimed || !event.isTrusted) return
+  if (!aim || !event.isTrusted) return
+  if (Math.max(Math.abs(clientX - aim.x), Math.abs(clientY - aim.y)) > FARTHEST_MOVE) return
   aim.isMissed ??= !isMeant(elementAt(clientX, clientY), aim)
   if (!aim.isMissed) return
   event.preventDefault()
