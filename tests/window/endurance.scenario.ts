@@ -166,7 +166,7 @@ test('a page keeps nothing of a closed site', async () => {
   // Without the pointer and the keys, which wait for a drawn frame each time.
   const closeSite = async () => {
     await window.evaluate(`document.querySelector('.view-tab.is-active .view-tab-close').click()`)
-    await window.waitForGone('.browser-address')
+    await window.waitUntil(`!document.querySelector('controlledframe')`)
   }
   await closeSite()
   const openAndClose = async () => {
@@ -176,7 +176,7 @@ test('a page keeps nothing of a closed site', async () => {
     await window.evaluate(
       `[...document.querySelectorAll('.row')].find(row => row.textContent.startsWith('Browser')).click()`,
     )
-    await window.waitFor('.browser-address-display', new URL(address).host)
+    await window.waitUntil(`document.querySelector('controlledframe')`)
     await closeSite()
   }
   expect(await leftByRound(() => window.countObjects(), openAndClose)).toBeLessThan(FEW)
