@@ -230,6 +230,27 @@ test('a press opens one page, and not what that opens in turn', async () => {
   await site.waitUntil('second.closed')
 })
 
+test('what is typed elsewhere does not wait for a busy page that has led the keyboard on to its frame', async () => {
+  await window.click('.view-tab-select', 'shell')
+  await site.evaluate('void location.reload()')
+  await site.waitUntil(`document.readyState === 'complete' && !document.querySelector('iframe')`)
+  await site.evaluate(`new Promise(resolve => {
+    const src = 'http://127.0.0.1:${origin.split(':')[1]}/frame'
+    const frame = Object.assign(document.createElement('iframe'), { src, onload: resolve })
+    document.body.append(frame)
+    addEventListener('mousedown', () => setTimeout(() => {
+      frame.focus()
+      for (const end = Date.now() + 30_000; Date.now() < end; );
+    }))
+  })`)
+  site.click('button').catch(() => {})
+  await sleep(500)
+  await window.click('.terminal-native-input')
+  await window.type('touch beside-a-busy-page')
+  await window.press('Enter')
+  await expect.poll(() => existsSync(join(app.home, 'beside-a-busy-page'))).toBe(true)
+})
+
 function middleOf(selector: string): Promise<{ x: number; y: number }> {
   return window.evaluate(`(() => {
     const { x, y, width, height } = document.querySelector('${selector}').getBoundingClientRect()

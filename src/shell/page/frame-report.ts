@@ -25,6 +25,8 @@ export interface HeldKey {
   repeat: boolean
   /** Milliseconds since 1970. */
   time: number
+  /** The window has it in place of a site. */
+  isForSite: boolean
 }
 
 export interface HeldReport {

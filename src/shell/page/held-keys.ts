@@ -144,6 +144,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (typedAt < heldSince) return
     drop(event)
     const { key, code, keyCode, location, repeat } = event
+    const isForSite = target instanceof HTMLInputElement && target.matches('.shell-key-holder')
     // Two keys of one document can be too close for the clock.
     time = Math.max(time, typedAt)
     count += 1
@@ -151,7 +152,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
       type: 'held',
       document: ownName,
       count,
-      key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event) },
+      key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event), isForSite },
     })
   }
 }

@@ -75,6 +75,8 @@ class LentKeyboard {
   #strokes: (() => void)[] = []
   /** How many keys each document has told of. */
   #heard: Record<string, number> = {}
+  /** Ends the wait for a site whose user types in the window itself. */
+  #leaveSite = () => {}
 
   constructor(window: ApplicationWindow) {
     this.#window = window
@@ -106,14 +108,18 @@ class LentKeyboard {
 
   /**
    * A site may move the keyboard on to a frame while a busy document has still to tell of a stroke. What comes after that
-   * is not the frame's.
+   * is not the frame's. Whoever types elsewhere has left the site by a press, and does not wait for it.
    */
   async keepOrder(page: SitePage): Promise<void> {
     const heard = page.untilInputHeard().then(() => true)
     if (await inTime(heard, BUSY_MS)) return
     await this.#takeTurn(page, () =>
       this.#withhold(page, async () => {
-        if (!(await inTime(heard, WINDOW_LIMIT_MS))) this.#held = []
+        const left = new Promise<false>(resolve => {
+          this.#leaveSite = () => resolve(false)
+        })
+        if (!(await inTime(Promise.race([heard, left]), WINDOW_LIMIT_MS)))
+          this.#held = this.#held.filter(({ isForSite }) => !isForSite)
       }),
     )
   }
@@ -196,7 +202,10 @@ class LentKeyboard {
   #hear({ document, count, key }: HeldReport, site: object | undefined): void {
     this.#heard[document] = count
     if (key.key === PROBE.key) this.#probed.emit(site)
-    else if (this.#holding.has(site ?? this.#window)) this.#held.push(key)
+    else if (this.#holding.has(site ?? this.#window)) {
+      this.#held.push(key)
+      if (!site && !key.isForSite) this.#leaveSite()
+    }
   }
 
   /**

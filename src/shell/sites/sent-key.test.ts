@@ -21,6 +21,7 @@ test.each([
       modifiers,
       repeat: false,
       time: 0,
+      isForSite: false,
     } as const
     const { commands, type, text } = typedAgain(held)
     expect({ commands, type, text }).toMatchObject(sent)
