@@ -504,13 +504,22 @@ test('a site gets the files that its user drags to it from the window around it'
 
 test('a popup comes from its opener, and outlives it', async () => {
   const { opener, page } = await openPressed('/opener')
+  // Chromium begins such a page ahead of time, and no element ever shows it.
+  await page.evaluate(`{
+    const prerender = [{ urls: ['/ahead'], target_hint: '_blank', eagerness: 'immediate' }]
+    const rules = { type: 'speculationrules', textContent: JSON.stringify({ prerender }) }
+    document.head.append(Object.assign(document.createElement('script'), rules))
+  }`)
+  await sleep(200)
   await page.evaluate(`{ open('mailto:a@b.c'); open('http://localhost:${port}/other'); 0 }`)
   const popup = await vi.waitFor(() => {
     const [event, ...others] = events(opener).filter(({ type }) => type === 'popup')
     expect([event?.url, others]).toEqual([`http://localhost:${port}/other`, []])
     return event!.page as number
   })
-  await expect.poll(() => loads(popup).at(-1)?.phase).toBe('over')
+  await expect
+    .poll(() => loads(popup).at(-1))
+    .toMatchObject({ phase: 'over', url: `http://localhost:${port}/other` })
   const [request, ...again] = heard.filter(({ url }) => url === '/other')
   expect(again).toEqual([])
   expect(request!.headers).toMatchObject({ 'sec-fetch-site': 'cross-site' })

@@ -22,10 +22,20 @@ const closingSites = new Set<SitePage>()
 
 type PopupNotice = Extract<SiteNotice, { type: 'popup' }>
 
+interface Popup {
+  target: Target
+  opener?: SitePage
+  page?: SitePage
+}
+
 /** Popups that Chromium has made. Of those that may not know their opener, neither may we. */
-const arrived: { target: Target; opener?: SitePage; page?: SitePage }[] = []
-/** Popups of which the window's page has told, in the same order. */
-const announced: { opener: SitePage; notice: PopupNotice }[] = []
+const arrived = new Set<Popup>()
+/** Settle when the elements with these keys have got their popups. */
+const adoptions = new Map<unknown, Promise<void>>()
+/** Those of them whose popup has closed itself before. */
+const closedEarly = new Set<unknown>()
+/** The last popup of each site. They come in the order in which the window's page tells of them. */
+const lastAdoptions = new WeakMap<SitePage, Promise<void>>()
 
 /** The sites of partitions that may call programs of the user's machine, until the application ends. */
 const callers = new Set<string>()
@@ -36,6 +46,8 @@ let lastOpening: Promise<unknown> = Promise.resolve()
 let lookAt: ((target: Target) => void) | undefined
 
 const NEXT_LOOK_MS = 5
+/** A popup may also crash before it is known. */
+const LONGEST_ADOPTION_MS = 10_000
 
 const HAS_SANDBOX = `self.origin === 'null' || document.querySelector('iframe[sandbox]') !== null`
 
@@ -61,8 +73,7 @@ async function openNext(window: AppWindow, partition: string): Promise<SitePage>
       attached,
       windowOf(window).contents.ask('shell:open-site', key, partition),
     ])
-    const index = arrived.findIndex(other => other.target === target)
-    arrived.splice(index, 1)
+    for (const popup of arrived) if (popup.target === target) arrived.delete(popup)
     const page = addSite(new SitePage(window, partition, target))
     page.key = key
     // Whatever has been sent until now is in force when the answer comes.
@@ -75,7 +86,6 @@ async function openNext(window: AppWindow, partition: string): Promise<SitePage>
   } finally {
     off()
     lookAt = undefined
-    matchPopups()
   }
 }
 
@@ -124,30 +134,28 @@ export function serveSites(): void {
     if (type === 'iframe') siteOf(pageAround(target).info.targetId)?.watchFrame(target)
     if (type !== 'other' || target.parent) return
     const opener = siteOf(openerId)
-    if (opener) {
-      const page = new SitePage(opener.window, opener.partition, target)
-      page.begin()
-      arrived.push({ target, opener, page })
-    } else if (!openerId) {
-      const popup = { target }
-      arrived.push(popup)
-      watchForPrintDialog(target, () => arrived.splice(arrived.indexOf(popup), 1))
-      lookAt?.(target)
-    }
-    setImmediate(matchPopups)
+    if (!opener && openerId) return
+    const popup: Popup = { target, opener, page: opener && followPopup(opener, target) }
+    arrived.add(popup)
+    target.ended(() => arrived.delete(popup))
+    if (opener) return
+    watchForPrintDialog(target, () => arrived.delete(popup))
+    lookAt?.(target)
   })
   decideCalls(mayCallPrograms)
   answer('shell:proxy-login', (_from, partition) => proxyLogin(partition as string))
   answer('shell:may-print', async ({ window }, key) => {
-    // A popup can print before it has been matched.
-    await new Promise(setImmediate)
+    await adoptions.get(key)
     return (await siteWith(window, key)?.mayPrint()) ?? false
   })
   answer('shell:return-to-frame', ({ window }, key) => siteWith(window, key)?.returnToFrame())
   hear('shell:press', ({ window }, x, y) => windowOf(window).press(x as number, y as number))
-  hear('shell:site-notice', ({ window }, key, notice) => {
+  hear('shell:site-notice', async ({ window }, key, sent) => {
+    const notice = sent as SiteNotice
+    if (notice.type === 'closed' && adoptions.has(key)) closedEarly.add(key)
+    await adoptions.get(key)
     const page = siteWith(window, key)
-    if (page) hearNotice(page, notice as SiteNotice)
+    if (page) hearNotice(page, notice)
   })
 }
 
@@ -183,35 +191,59 @@ function siteOfFrame(frameId: string): SitePage | undefined {
   return [...openSites].find(page => page.hasFrame(frameId))
 }
 
-/** A popup can have frames and popups of its own before it has been matched. */
+/** A popup can have frames and popups of its own before its element is known. */
 function siteOf(targetId: string | undefined): SitePage | undefined {
-  const popups = arrived.flatMap(({ page }) => page ?? [])
+  const popups = [...arrived].flatMap(({ page }) => page ?? [])
   return [...openSites, ...closingSites, ...popups].find(({ target }) => target.info.targetId === targetId)
 }
 
 function hearNotice(page: SitePage, notice: SiteNotice): void {
-  if (notice.type === 'popup') {
-    void page.followMailLink(notice.url)
-    announced.push({ opener: page, notice })
-    // What Chromium has told before may still be unread.
-    setImmediate(matchPopups)
-  } else page.hearNotice(notice)
+  if (notice.type !== 'popup') {
+    page.hearNotice(notice)
+    return
+  }
+  void page.followMailLink(notice.url)
+  const { key } = notice
+  // A refused popup closes by itself.
+  if (key === undefined) return
+  const adoption = Promise.resolve(lastAdoptions.get(page))
+    .then(() => adoptNext(page, key, notice))
+    .finally(() => {
+      adoptions.delete(key)
+      closedEarly.delete(key)
+    })
+  lastAdoptions.set(page, adoption)
+  adoptions.set(key, adoption)
 }
 
-function matchPopups(): void {
-  for (const popup of [...announced]) {
-    const { opener, notice } = popup
-    const index = arrived.findIndex(other => (other.opener ? other.opener === opener : !lookAt))
-    if (index < 0) continue
-    announced.splice(announced.indexOf(popup), 1)
-    const [{ target, page }] = arrived.splice(index, 1) as [(typeof arrived)[0]]
-    // A refused popup closes by itself.
-    if (notice.key === undefined) continue
-    adoptPopup(opener, page ?? followLate(opener, target), notice.key, notice)
+/** Chromium begins pages that no element ever shows, too, such as one that a site expects its user to open. */
+async function adoptNext(opener: SitePage, key: string, notice: PopupNotice): Promise<void> {
+  for (
+    const end = performance.now() + LONGEST_ADOPTION_MS;
+    performance.now() < end && !closedEarly.has(key);
+    await sleep(NEXT_LOOK_MS)
+  ) {
+    for (const popup of arrived) {
+      const isOpeners = popup.opener ? popup.opener === opener : !lookAt
+      if (!isOpeners || !(await isInElement(popup.target))) continue
+      arrived.delete(popup)
+      adoptPopup(opener, popup.page ?? followPopup(opener, popup.target), key, notice)
+      return
+    }
   }
 }
 
-function followLate({ window, partition }: SitePage, target: Target): SitePage {
+async function isInElement({ info }: Target): Promise<boolean> {
+  const browser = await browserSession()
+  const found = browser.send('Target.getTargetInfo', { targetId: info.targetId })
+  return found.then(
+    ({ targetInfo }) => targetInfo.parentId !== undefined,
+    // It has gone.
+    () => false,
+  )
+}
+
+function followPopup({ window, partition }: SitePage, target: Target): SitePage {
   const page = new SitePage(window, partition, target)
   page.begin()
   return page
