@@ -729,7 +729,12 @@ test('a site calls the programs of its user only when they agree', async () => {
   await untilAsked()
   // The question goes with its page, and comes again.
   await on(id, 'load', 'http://allowed.test/')
+  await on(id, 'show', false)
   const allowed = site.evaluate(fetched)
+  // Long before its user turns to the site.
+  await sleep(2 * UNSEEN_MS)
+  await on(id, 'show', true)
+  await on(id, 'focus')
   // Meant for the site.
   await pressWhenAsked('Enter')
   await sleep(UNSEEN_MS)

@@ -102,8 +102,11 @@ export class SiteDialogs {
   /** Gives the keyboard to the question on top. False when there is none. */
   focus(): boolean {
     const first = this.#front.lastElementChild?.querySelector<HTMLElement>('input, .is-primary')
-    if (first) void giveUsersKeyboard(first)
-    return Boolean(first)
+    if (!first) return false
+    // A site may have asked long before its user turns to it.
+    this.#shownAt = performance.now()
+    void giveUsersKeyboard(first)
+    return true
   }
 
   /** The site that has asked is gone. */
