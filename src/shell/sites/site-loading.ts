@@ -62,6 +62,9 @@ export class SiteLoading {
   #sent: { id: string; url: string } | undefined
   /** The present document waits for nothing more. */
   #isComplete = false
+  /** The documents that have told that they are there, and wait for their turn here. */
+  readonly #told = new Set<string>()
+  readonly #toldOf = createEvent()
   readonly #begun = createEvent<Load>()
   readonly #ended = createEvent<Load>()
   readonly #moved = createEvent()
@@ -99,7 +102,13 @@ export class SiteLoading {
       this.#inTurn(() => this.#begin(load))
     })
     session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) this.#inTurn(() => this.#arrive(frame))
+      if (frame.parentId) return
+      this.#told.add(frame.loaderId)
+      this.#toldOf.emit()
+      this.#inTurn(() => {
+        this.#told.delete(frame.loaderId)
+        return this.#arrive(frame)
+      })
     })
     session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
       if (isPage(frameId)) this.#inTurn(() => this.#move(url))
@@ -230,9 +239,16 @@ export class SiteLoading {
     if (isComplete && loaderId === this.#present?.id) await this.#complete()
   }
 
+  /** A busy document does not answer for as long as it likes, but has told of itself. */
   async #arriveAtPresent(): Promise<void> {
-    const { frameTree } = await whenShown(() => this.#page.session.send('Page.getFrameTree'))
-    if (this.#open.some(({ id }) => id === frameTree.frame.loaderId)) await this.#arrive(frameTree.frame)
+    if (this.#told.size > 0) return
+    let stop = () => {}
+    const told = new Promise<undefined>(resolve => {
+      stop = this.#toldOf.on(() => resolve(undefined))
+    })
+    const asked = whenShown(() => this.#page.session.send('Page.getFrameTree'))
+    const frame = (await Promise.race([asked, told]).finally(stop))?.frameTree.frame
+    if (frame && this.#open.some(({ id }) => id === frame.loaderId)) await this.#arrive(frame)
   }
 
   /** While another document is on its way, it may be the present one that has stopped. */
@@ -242,7 +258,9 @@ export class SiteLoading {
   }
 
   async #endAborted(): Promise<void> {
-    const isOnItsWay = ({ phase }: Load) => phase === 'begun'
+    // The document that comes next ends all that was on its way before.
+    if (this.#told.size > 0) return
+    const isOnItsWay = ({ id, phase }: Load) => phase === 'begun' && !this.#told.has(id)
     if (!this.#open.some(isOnItsWay) || !(await this.#hasAborted())) return
     await this.#arriveAtPresent()
     for (const load of this.#open.filter(isOnItsWay)) this.#end(load, 'nothing came')
