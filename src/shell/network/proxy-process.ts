@@ -19,7 +19,7 @@ const CHALLENGE = ['Proxy-Authenticate', 'Basic realm="Quillfen"']
 /** Sites may set many cookies. */
 const LARGEST_HEAD_BYTES = 256 * 1024
 const RETRY_MS = 1000
-/** A site can have names without end. */
+/** A site can have names without end. None is forgotten for another, but no further one leads home then. */
 const MOST_NAMES = 100_000
 /** How all secure connections begin. */
 const TLS_HANDSHAKE = 22
@@ -58,10 +58,9 @@ class Way {
 
   /** A site could lead its own name home after it has been loaded, and then read what programs answer there. */
   async #mayLead(host: string, isHome: boolean): Promise<boolean> {
-    const isOwn = isHome && (this.#names.get(host) !== false || (await isNamedByUser(host)))
-    this.#names.delete(host)
-    this.#names.set(host, isOwn)
-    if (this.#names.size > MOST_NAMES) this.#names.delete(this.#names.keys().next().value!)
+    const isLearned = isOwnLoopback(host) || this.#names.has(host) || this.#names.size < MOST_NAMES
+    const isOwn = isHome && ((isLearned && this.#names.get(host) !== false) || (await isNamedByUser(host)))
+    if (isLearned) this.#names.set(host, isOwn)
     return isOwn || !isHome
   }
 
