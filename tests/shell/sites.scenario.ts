@@ -118,18 +118,22 @@ test('a site cannot hold up the window by endless addresses of its own', async (
   expect(await site.evaluate('isRefused')).toBe(true)
 })
 
-test('a page that shows frames of other sites without end is ended, and loads again', async () => {
-  const endless = await call<number>(window, 'openSite', 'persist:one')
-  await on(endless, 'load', `http://127.0.0.1:${port}/endless`)
-  const page = await app.embedded('webview', '/endless')
-  await page.evaluate(`void setTimeout(() => {
-    for (let port = 20_000; port < 20_110; port++) {
+test.each([
+  [
+    'shows frames of other sites',
+    `for (let port = 20_000; port < 20_110; port++) {
       const frame = document.createElement('iframe')
       frame.src = 'http://127.0.0.1:' + port
       document.body.append(frame)
       frame.remove()
-    }
-  })`)
+    }`,
+  ],
+  ['opens other pages', `for (let count = 0; count < 30; count++) open('about:blank')`],
+])('a page that %s without end is ended, and loads again', async (_name, code) => {
+  const endless = await call<number>(window, 'openSite', 'persist:one')
+  await on(endless, 'load', `http://127.0.0.1:${port}/endless`)
+  const page = await app.embedded('webview', '/endless')
+  await page.evaluate(`void setTimeout(() => { ${code} })`)
   await expect.poll(() => events(endless)).toContainEqual({ type: 'gone', crashed: true })
   expect(await on(endless, 'load', `http://127.0.0.1:${port}/again`)).toMatchObject({ phase: 'over' })
   await on(endless, 'close')
