@@ -12,7 +12,7 @@ import { watchForDialogs } from '../../kit/dialogs/layers'
 import { worktrees } from '../../model/folders/repository'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { changePreferences } from '../../model/preferences/change-preferences'
-import { holdTyping } from '../../model/selection/hold-typing'
+import { awaitedShown, holdTyping } from '../../model/selection/hold-typing'
 import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { toggleZoom } from '../../model/selection/select-terminals'
 import { currentTab, machineId } from '../../model/state/selectors'
@@ -73,10 +73,12 @@ export const commandActions: Record<AppCommand, () => unknown> = {
 function inTurn(command: () => unknown): Promise<unknown> {
   const hasDialogCome = watchForDialogs()
   const isAwaited = watchPresses()
+  const shown = awaitedShown()
   return holdTyping(() =>
-    layoutCommands.run(machineId(shell.getState()), async () =>
-      hasDialogCome() || !isAwaited() ? undefined : command(),
-    ),
+    layoutCommands.run(machineId(shell.getState()), async () => {
+      await shown
+      return hasDialogCome() || !isAwaited() ? undefined : command()
+    }),
   )
 }
 

@@ -17,6 +17,7 @@ interface HeldPress {
 /** Views that are being opened for the user, one after another. */
 interface Openings {
   count: number
+  ended: Promise<unknown>
   /** What was in front before them. */
   leftLeafId: string | null
   /** Whoever turns to another view types for that. */
@@ -38,15 +39,27 @@ let held: HeldPress[] = []
  */
 export function holdTyping<Opening>(open: () => Opening): Opening {
   const leftLeafId = frontLeafId(shell.getState())
-  const openings = awaitedOpenings() ?? { count: 0, leftLeafId, isAwaited: watchPresses() }
+  const openings = awaitedOpenings() ?? {
+    count: 0,
+    ended: Promise.resolve(),
+    leftLeafId,
+    isAwaited: watchPresses(),
+  }
   newestOpenings = openings
   const opening = open()
   openings.count++
-  void Promise.allSettled([opening])
+  const ended = Promise.allSettled([opening])
+  openings.ended = Promise.all([openings.ended, ended])
+  void ended
     .then(keyboardArrived)
     .then(() => openings.count--)
     .then(release)
   return opening
+}
+
+/** For a command that is meant for what is just being opened: settles when that is in front, or will not be. */
+export async function awaitedShown(): Promise<void> {
+  await awaitedOpenings()?.ended
 }
 
 /**
