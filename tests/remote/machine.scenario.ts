@@ -175,11 +175,13 @@ test('what is typed right after the choice of a machine is typed there', async (
     }
   }`)
   await choose('Server 1')
+  await window.setClipboardText(' and pasted')
   host.line.roundTripMs = 300
   await window.press('Meta+Alt+Comma')
   await window.type(' chosen')
+  await window.press('Meta+KeyV')
   await untilShown('Server 1')
-  await expect.poll(screen).toContain('quit chosen')
+  await expect.poll(screen).toContain('quit chosen and pasted')
   host.line.roundTripMs = 0
 })
 

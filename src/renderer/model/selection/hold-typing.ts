@@ -1,3 +1,4 @@
+import { isStroke } from '../../kit/keys/pressed-strokes'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
@@ -92,7 +93,8 @@ export function followHeldTyping(): void {
 }
 
 function hold(press: KeyboardEvent): void {
-  if (press.defaultPrevented || press.metaKey || !isTyping(press)) return
+  if (press.defaultPrevented || !isTyping(press)) return
+  if (press.metaKey && !isStroke(press, 'Meta+V')) return
   if (!awaitedOpenings()) {
     const mayBeBlind = isInterrupted || chosen !== undefined
     if (mayBeBlind && press.timeStamp > blindUntil) return
@@ -143,7 +145,8 @@ function release(): void {
     if (!isFor(state) || !isInView(activeElement)) continue
     const isLeft = activeElement.dispatchEvent(new KeyboardEvent('keydown', press))
     // A text makes nothing of a key that the browser has not sent.
-    if (isLeft && [...press.key].length === 1) document.execCommand('insertText', false, press.key)
+    const isLetter = [...press.key].length === 1 && !press.ctrlKey && !press.metaKey
+    if (isLeft && isLetter) document.execCommand('insertText', false, press.key)
   }
 }
 

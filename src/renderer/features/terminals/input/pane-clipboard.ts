@@ -25,7 +25,8 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
     target.paste(event.clipboardData?.getData('text/plain') ?? '')
   }
   const followKey = (press: KeyboardEvent) => {
-    if (press.defaultPrevented) return
+    // On a Mac the browser knows them, but not one that was held back.
+    if (press.defaultPrevented || (IS_MAC && press.isTrusted)) return
     if (isStroke(press, 'Meta+C') || isStroke(press, 'Ctrl+Insert')) {
       press.preventDefault()
       if (target.selectedText() !== '') target.copy(target.selectedText())
@@ -46,5 +47,5 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
   input.addEventListener('copy', copy, { signal })
   // What a middle click pastes goes to where the last text was selected, whatever has the keyboard.
   addEventListener('paste', paste, { signal })
-  if (!IS_MAC) input.addEventListener('keydown', followKey, { signal })
+  input.addEventListener('keydown', followKey, { signal })
 }
