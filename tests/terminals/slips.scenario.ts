@@ -79,6 +79,16 @@ test('no shortcut answers a question, acts behind it or waits for its end', asyn
   ).toEqual([1])
 })
 
+test('a question that comes while its user types on waits for their answer, and takes nothing of the text', async () => {
+  await window.press('Meta+Shift+KeyW')
+  await window.waitFor('dialog')
+  await window.type('./r')
+  await window.press('Tab')
+  await window.press('Enter')
+  expect(await count('dialog')).toBe(1)
+  await window.click('dialog button', 'Cancel')
+})
+
 test('a drop on the header of another pane takes the keyboard there', async () => {
   await window.press('Control+Shift+KeyD')
   await window.waitFor('.terminal-pane:not(.is-focused) .pane-title', 'sleep')

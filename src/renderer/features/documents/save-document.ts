@@ -2,7 +2,6 @@ import { shownErrorMessage } from '../../../domain/error-message'
 import { shownName } from '../../../domain/files/shown-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
-import { typingPaused, watchTyping } from '../../model/selection/typing-pause'
 import { stillShown } from '../../model/state/still-shown'
 import { changeDocument, type DocumentAddress, documentAt, saveEnded } from './documents-store'
 import { encodeFileText } from './file-text'
@@ -48,11 +47,8 @@ async function writeFile(
   content: Uint8Array,
 ): Promise<string | undefined> {
   const isStillShown = stillShown('machine')
-  const hasTyped = watchTyping()
   const first = await quilfen.saveFile(path, baseRevision, content)
   if (!first.conflict) return first.revision
-  // Whoever writes on would answer a question that they have not seen.
-  if (hasTyped()) await typingPaused()
   const question = {
     title: shownName(path),
     question: t('files.document.confirmOverwrite'),

@@ -32,6 +32,8 @@ let chosen: { connectionId: string | null } | undefined
 let isInterrupted = false
 /** What is typed later, after one of these two, is typed for what shows. */
 let blindUntil = 0
+/** The last key in a view or in a question that has come since, and whether it was one of a text. */
+let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false }
 let held: HeldPress[] = []
 
 /**
@@ -81,29 +83,61 @@ export function holdTypingForMachine(connectionId: string | null): () => void {
   }
 }
 
-/** Also holds back what is typed on in a view when its machine is lost, until that is back. */
+/**
+ * Also holds back what is typed on in a view when its machine is lost, until that is back, and when a question comes,
+ * until that is answered: its user has not seen it.
+ */
 export function followHeldTyping(): void {
   addEventListener('keydown', hold, true)
+  addEventListener('pointerdown', () => (lastKey.at = Number.NEGATIVE_INFINITY), true)
   shell.subscribe(isConnected, isBack => {
     isInterrupted = true
-    if (isBack) void keyboardArrived().then(release)
+    if (isBack) releaseSoon()
     // Nobody sees it at once, also after a rest.
     else if (isInView(document.activeElement)) blindUntil = performance.now() + LOOKS_UP_AFTER_MS
   })
 }
 
 function hold(press: KeyboardEvent): void {
-  if (press.defaultPrevented || !isTyping(press)) return
-  if (press.metaKey && !isStroke(press, 'Meta+V')) return
-  if (!awaitedOpenings()) {
-    const mayBeBlind = isInterrupted || chosen !== undefined
-    if (mayBeBlind && press.timeStamp > blindUntil) return
-    blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
-    if (!mayBeBlind) return
-  }
+  const question = questionAround(press.target)
+  if (!(question ? isWrittenOn(press) : isForComingView(press))) return
   press.preventDefault()
   press.stopPropagation()
-  held.push({ press, ...awaited() })
+  held.push({ press, ...awaited(question) })
+  question?.addEventListener('close', releaseSoon, { once: true })
+}
+
+function isForComingView(press: KeyboardEvent): boolean {
+  if (!isTyping(press)) return false
+  lastKey = { at: press.timeStamp, isOfText: !isCommand(press) }
+  if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
+  if (awaitedOpenings()) return true
+  const mayBeBlind = isInterrupted || chosen !== undefined
+  if (mayBeBlind && press.timeStamp > blindUntil) return false
+  blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
+  return mayBeBlind
+}
+
+/** It has no use for letters. */
+function questionAround(place: EventTarget | null): HTMLDialogElement | null {
+  return place instanceof Element ? place.closest('dialog[role="alertdialog"]') : null
+}
+
+/** Whoever types a letter into a question has not seen it, and does not mean it with the next Enter either. */
+function isWrittenOn(press: KeyboardEvent): boolean {
+  if (isCommand(press) || press.timeStamp > lastKey.at + LOOKS_UP_AFTER_MS) return false
+  if (isLetter(press)) lastKey = { at: press.timeStamp, isOfText: true }
+  // But Tab leads to another answer, which Space may give.
+  else if (!lastKey.isOfText) lastKey.at = Number.NEGATIVE_INFINITY
+  return lastKey.isOfText
+}
+
+function isLetter(press: KeyboardEvent): boolean {
+  return [...press.key].length === 1 && !isCommand(press)
+}
+
+function isCommand({ ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return ctrlKey || metaKey
 }
 
 function awaitedOpenings(): Openings | undefined {
@@ -111,7 +145,7 @@ function awaitedOpenings(): Openings | undefined {
   return isOpening ? newestOpenings : undefined
 }
 
-function awaited(): Omit<HeldPress, 'press'> {
+function awaited(question: HTMLDialogElement | null): Omit<HeldPress, 'press'> {
   const openings = awaitedOpenings()
   if (openings) {
     return {
@@ -129,9 +163,13 @@ function awaited(): Omit<HeldPress, 'press'> {
   const leafId = frontLeafId(shell.getState())
   const isOnSameMachine = stillShown('machine')
   return {
-    isWaiting: () => isInterrupted,
+    isWaiting: () => isInterrupted || question?.open === true,
     isFor: front => isOnSameMachine() && frontLeafId(front) === leafId,
   }
+}
+
+function releaseSoon(): void {
+  void keyboardArrived().then(release)
 }
 
 function release(): void {
@@ -145,8 +183,7 @@ function release(): void {
     if (!isFor(state) || !isInView(activeElement)) continue
     const isLeft = activeElement.dispatchEvent(new KeyboardEvent('keydown', press))
     // A text makes nothing of a key that the browser has not sent.
-    const isLetter = [...press.key].length === 1 && !press.ctrlKey && !press.metaKey
-    if (isLeft && isLetter) document.execCommand('insertText', false, press.key)
+    if (isLeft && isLetter(press)) document.execCommand('insertText', false, press.key)
   }
 }
 
