@@ -13,6 +13,7 @@ import {
   documentAt,
   documents,
   removeDocument,
+  saveEnded,
   shownDocumentPaths,
 } from './documents-store'
 import { areDocumentsRestored, showLeftDocuments, tellUnsynced } from './restore-documents'
@@ -34,6 +35,8 @@ export const DOCUMENT_LEAVES: LeafKind = {
     revealInFileSidebar(documentPathFromLeafId(leafId))
   },
   async mayClose(leafIds) {
+    // Over a slow line, whoever saves and closes would be asked to discard what is just being saved.
+    await Promise.all(leafIds.map(leafId => saveEnded(addressOfLeaf(leafId))))
     const unsaved = leafIds.filter(leafId => documentAt(addressOfLeaf(leafId))?.dirty)
     if (unsaved.length === 0) return true
     return askToConfirm({

@@ -277,6 +277,35 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   })
 })
 
+test('a text that is being saved closes without a question, and one that comes late takes no answer from another', async () => {
+  const { path, type, read, write, second } = await openProject()
+  const saveSlowly = async (name: string) => {
+    const holding = holdAnswer('saveFile')
+    const saving = saveDocument(addressOf(path(name)))
+    return [saving, await holding] as const
+  }
+  await openDocument(path('a'))
+  type('a', 'saved')
+  const [saving, release] = await saveSlowly('a')
+  const closing = closeLeaf(documentLeafId(path('a')))
+  release()
+  await Promise.all([saving, closing])
+  expect([shown(), await read('a')]).toEqual(['', 'saved'])
+
+  await openDocument(path('b'))
+  type('b', 'own')
+  await write('b', 'agent')
+  const [savingLate, releaseLate] = await saveSlowly('b')
+  const closingOther = closeWorkspaceWithConfirm(second)
+  await expect.poll(() => openConfirmation.current()?.title).toBe('Close Second')
+  releaseLate()
+  await quilfen.getSnapshot()
+  expect(await answer(false)).toContain('Close Second')
+  expect(await answer(true)).toBe('The file changed on the service. Overwrite the newer revision?')
+  await Promise.all([savingLate, closingOther])
+  expect([shown(), await read('b')]).toEqual(['B', 'own'])
+})
+
 test('a file that is written all the time still shows, and does not hold up the journal', async () => {
   const { path, type, write } = await openProject()
   for (const name of ['b', 'a']) await openDocument(path(name))

@@ -1,3 +1,4 @@
+import { shallow } from 'zustand/vanilla/shallow'
 import { stillShown } from '../state/still-shown'
 import { questionSlot } from './question-slot'
 
@@ -11,6 +12,7 @@ export interface Confirmation {
 }
 
 export const openConfirmation = questionSlot<Confirmation, boolean>(false)
+let newestAnswer: Promise<boolean> | undefined
 
 /**
  * Asks the user before something is lost. Enter, which may be pressed from habit, says no. The page goes on meanwhile, so
@@ -18,7 +20,18 @@ export const openConfirmation = questionSlot<Confirmation, boolean>(false)
  */
 export async function askToConfirm(confirmation: Confirmation): Promise<boolean> {
   const isStillShown = stillShown('machine')
-  return (await openConfirmation.ask(confirmation)) && isStillShown()
+  // One that comes late would get the answer that the user is just giving. Only the same question takes its own place.
+  while (isAnotherOpen(confirmation)) {
+    await newestAnswer
+    if (!isStillShown()) return false
+  }
+  newestAnswer = openConfirmation.ask(confirmation)
+  return (await newestAnswer) && isStillShown()
+}
+
+function isAnotherOpen(confirmation: Confirmation): boolean {
+  const open = openConfirmation.current()
+  return open !== null && !shallow(open, confirmation)
 }
 
 /** Divides a text whose last paragraph explains the question before it. */
