@@ -41,6 +41,8 @@ export function applyFileOperationResults(machine: string, results: readonly Fil
   const state = shell.getState()
   const frontPath = activeDocumentPath(state)
   const newFrontPath = frontPath && pathAfterOperations(frontPath, results)
+  // To bring it in front anew would call off what the user is just opening.
+  const hasFrontMoved = newFrontPath && newFrontPath !== frontPath
   const unsaved = unsavedPaths(machine)
   const leavesUnsavedText = ({ operation: { kind, path } }: FileOperationResult) =>
     removesFilePath(kind) && unsaved.some(other => containsFilePath(path, other))
@@ -49,7 +51,7 @@ export function applyFileOperationResults(machine: string, results: readonly Fil
   for (const [scope, open] of documents.getState().documentsByScope) {
     if (!isScopeOfMachine(scope, machine)) continue
     const relocated = relocateDocuments(open, results)
-    if (scope === viewScope(state) && newFrontPath) replaceShownDocuments(relocated, newFrontPath)
+    if (scope === viewScope(state) && hasFrontMoved) replaceShownDocuments(relocated, newFrontPath)
     else setDocuments(scope, relocated)
   }
 }

@@ -1,9 +1,5 @@
 import { type FileNameProblem, fileNameProblem, forbidsName } from '../../../../domain/files/file-names'
-import {
-  type CreationKind,
-  createFileOperations,
-  type FileOperation,
-} from '../../../../domain/files/file-operations'
+import { type CreationKind, createFileOperations } from '../../../../domain/files/file-operations'
 import { baseName, childFilePath, parentFolderPath } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
 import { stillShown } from '../../../model/state/still-shown'
@@ -12,7 +8,7 @@ import { shownEntry } from '../explorer/explorer-rows'
 import { explorer, type InlineNameEdit, stillHere } from '../explorer/explorer-store'
 import { expand } from '../explorer/reveal'
 import { closeSearch } from '../explorer/search-files'
-import { type ExplorerRunOptions, runExplorerOperations } from './run-operations'
+import { runExplorerOperations } from './run-operations'
 
 /** The field is there at once, since its user types on. What its folder holds may be on its way. */
 export async function startInlineCreate(kind: CreationKind, directory: string): Promise<void> {
@@ -60,7 +56,7 @@ export async function commitInlineName(): Promise<void> {
 
 async function rename(path: string, destination: string): Promise<void> {
   if (destination === path) return
-  await runAfterOthers([{ kind: 'move', path, destination }], {
+  await runExplorerOperations([{ kind: 'move', path, destination }], {
     heading: {
       title: t('files.explorer.failure.rename'),
       named: name => t('files.explorer.failure.renameNamed', { name }),
@@ -75,29 +71,8 @@ async function create(kind: CreationKind, directory: string, typedName: string):
   const exists = (path: string) => quilfen.statPath(path).then(Boolean, () => false)
   const operations = await createFileOperations(directory, typedName, kind, exists)
   if (!isStillShown()) return
-  await runAfterOthers(operations, {
+  await runExplorerOperations(operations, {
     undoAction: kind === 'create-file' ? 'createFile' : 'createFolder',
     reveal: operations.at(-1)!.path,
-  })
-}
-
-/** The names of several files are typed faster than a distant machine changes them. */
-async function runAfterOthers(
-  operations: readonly FileOperation[],
-  options: ExplorerRunOptions,
-): Promise<void> {
-  const isStillShown = stillShown('machine')
-  const { selection } = explorer.getState().location
-  while (explorer.getState().runningBatchId) await nextChange()
-  const reveal = explorer.getState().location.selection === selection ? options.reveal : undefined
-  if (isStillShown()) await runExplorerOperations(operations, { ...options, reveal })
-}
-
-function nextChange(): Promise<void> {
-  return new Promise(resolve => {
-    const unsubscribe = explorer.subscribe(() => {
-      unsubscribe()
-      resolve()
-    })
   })
 }

@@ -13,7 +13,7 @@ import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 import { applyFileOperationResults, guardFileOperations } from '../../documents/file-operations'
 import { openDocument } from '../../documents/open-document'
-import { explorer } from '../explorer/explorer-store'
+import { explorer, stillChosen } from '../explorer/explorer-store'
 import { refreshExplorer } from '../explorer/listings'
 import { applyResults } from '../explorer/navigate'
 import { showEntry } from '../explorer/reveal'
@@ -21,7 +21,7 @@ import { type FailureHeading, fileOperationFailureToast } from './failure-toast'
 import { forgetMovedPaths } from './file-clipboard'
 import { type FileUndoAction, pushFileUndo } from './file-undo-stacks'
 
-export interface ExplorerRunOptions {
+interface ExplorerRunOptions {
   heading?: FailureHeading
   /** Without it the batch cannot be undone. */
   undoAction?: FileUndoAction
@@ -34,36 +34,35 @@ export async function runExplorerOperations(
   operations: readonly FileOperation[],
   options: ExplorerRunOptions = {},
 ): Promise<FileOperationResult[] | null> {
-  if (operations.length === 0 || explorer.getState().runningBatchId) return null
-  if (!guardFileOperations(operations)) return null
+  if (operations.length === 0 || !guardFileOperations(operations)) return null
   const machine = machineId(shell.getState())
   const undoKey = machineViewKey(shell.getState())
   const isStillShown = stillShown('machine')
   const id = crypto.randomUUID()
-  const { selection } = explorer.getState().location
-  explorer.setState({ runningBatchId: id, menu: null })
+  const isStillChosen = stillChosen()
+  explorer.setState(({ runningBatchIds }) => ({ runningBatchIds: [...runningBatchIds, id], menu: null }))
   try {
     const results = await quilfen.runFileOperations(id, operations)
-    const hasChosenOther = explorer.getState().location.selection !== selection
     // The selection first, which would let go of a moved document as of a closed one.
     if (isStillShown()) applyResults(results)
     applyFileOperationResults(machine, results)
     reportFailures(results, options, isStillShown)
     const undo = undoFileOperations(results)
     if (undo && options.undoAction) pushFileUndo(undoKey, { action: options.undoAction, operations: undo })
-    if (isStillShown()) await showOutcome(results, hasChosenOther ? undefined : options.reveal)
+    if (isStillShown()) await showOutcome(results, options.reveal, isStillChosen)
     return results
   } catch (failure) {
     showErrorToast(options.heading?.title ?? t('files.explorer.failure.change'), failure)
     return null
   } finally {
-    if (explorer.getState().runningBatchId === id) explorer.setState({ runningBatchId: null })
+    explorer.setState(({ runningBatchIds }) => ({
+      runningBatchIds: runningBatchIds.filter(other => other !== id),
+    }))
   }
 }
 
 export function cancelRemainingOperations(): void {
-  const { runningBatchId } = explorer.getState()
-  if (runningBatchId) void quilfen.cancelFileOperations(runningBatchId)
+  for (const id of explorer.getState().runningBatchIds) void quilfen.cancelFileOperations(id)
 }
 
 function reportFailures(
@@ -84,14 +83,18 @@ function reportFailures(
   showToast({ ...toast, action: mayGoBetter ? retry : undefined })
 }
 
-async function showOutcome(results: FileOperationResult[], revealed: string | undefined): Promise<void> {
+async function showOutcome(
+  results: FileOperationResult[],
+  revealed: string | undefined,
+  isStillChosen: () => boolean,
+): Promise<void> {
   const isStillShown = stillShown('machine')
   const done = succeededOperations(results)
   const newFile = done.find(({ kind }) => kind === 'create-file')
   if (newFile) void openDocument(newFile.path)
   forgetMovedPaths(new Set(done.filter(({ kind }) => kind === 'move').map(({ path }) => path)))
   await refreshExplorer()
-  if (revealed && isStillShown() && done.map(placeAfter).includes(revealed)) {
+  if (revealed && isStillShown() && isStillChosen() && done.map(placeAfter).includes(revealed)) {
     // The change is made, whether or not its folder can be listed.
     await showEntry(revealed).catch(() => {})
   }

@@ -10,7 +10,7 @@ import { t } from '../../../../locales/i18n'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast, showToast } from '../../../model/toasts/show-toast'
 import { explorerRows } from '../explorer/explorer-rows'
-import { explorer } from '../explorer/explorer-store'
+import { explorer, isChangingFiles } from '../explorer/explorer-store'
 import { failureHeading } from './failure-toast'
 import { pastableFiles } from './file-clipboard'
 import { removalKind } from './remove-entries'
@@ -50,7 +50,7 @@ export async function applyConflictChoice(plan: TransferPlan, choice: ConflictCh
 
 export async function pasteFileClipboard(directory: string): Promise<void> {
   const clipboard = pastableFiles()
-  if (clipboard && !explorer.getState().runningBatchId)
+  if (clipboard && !isChangingFiles(explorer.getState()))
     await planTransfer(clipboard.kind, clipboard.paths, directory)
 }
 

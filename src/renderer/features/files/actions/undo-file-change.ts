@@ -5,12 +5,15 @@ import { askToConfirm } from '../../../model/dialogs/ask-to-confirm'
 import { machineViewKey } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { showToast } from '../../../model/toasts/show-toast'
+import { explorer, isChangingFiles } from '../explorer/explorer-store'
 import { popFileUndo, pushFileUndo } from './file-undo-stacks'
 import { removalKind } from './remove-entries'
 import { runExplorerOperations } from './run-operations'
 
 /** Takes back the newest change on the shown machine. An undo that has not run can be tried again. */
 export async function undoLastFileChange(): Promise<void> {
+  // The next one may be about what the last one is still moving.
+  if (isChangingFiles(explorer.getState())) return
   const machine = machineViewKey(shell.getState())
   const entry = popFileUndo(machine)
   if (!entry) return showToast({ tone: 'info', title: t('files.explorer.undo.nothing') })

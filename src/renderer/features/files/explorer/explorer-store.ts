@@ -41,7 +41,7 @@ interface SearchFields {
 }
 
 interface ActionFields {
-  runningBatchId: string | null
+  runningBatchIds: readonly string[]
   nameEdit: InlineNameEdit | null
   menu: ExplorerMenuRequest | null
   locationPopup: LocationPopupRequest | null
@@ -98,7 +98,7 @@ export function newExplorerState(machineId: string | null): ExplorerState {
     search: null,
     searching: false,
     searchRound: 0,
-    runningBatchId: null,
+    runningBatchIds: [],
     nameEdit: null,
     menu: null,
     locationPopup: null,
@@ -112,8 +112,23 @@ export function changeLocation(change: (location: ExplorerLocation) => Partial<E
   explorer.setState(({ location }) => ({ location: { ...location, ...change(location) } }))
 }
 
+/** How often its user has chosen an entry. */
+let choiceCount = 0
+
+/** For a choice of the user's. */
 export function select(selection: TreeSelection): void {
+  choiceCount++
   changeLocation(() => ({ selection }))
+}
+
+/** After a wait, the returned question tells whether the user has chosen nothing else meanwhile. */
+export function stillChosen(): () => boolean {
+  const countBefore = choiceCount
+  return () => choiceCount === countBefore
+}
+
+export function isChangingFiles({ runningBatchIds }: ExplorerState): boolean {
+  return runningBatchIds.length > 0
 }
 
 /** After a wait, the returned question tells whether the explorer has gone nowhere else meanwhile. */

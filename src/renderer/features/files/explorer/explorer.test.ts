@@ -1,8 +1,15 @@
-import { expect, onTestFinished, test } from 'vitest'
+import { writeFileSync } from 'node:fs'
+import { expect, onTestFinished, test, vi } from 'vitest'
+import { onlyTreePath } from '../../../../domain/files/tree-selection'
+import { answerConfirmation, openConfirmation } from '../../../model/dialogs/ask-to-confirm'
 import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
+import { openDocument } from '../../documents/open-document'
+import { submitNewWorkspace } from '../../workspaces/new-workspace'
+import { removeEntries } from '../actions/remove-entries'
+import { runExplorerOperations } from '../actions/run-operations'
 import { explorerRows } from './explorer-rows'
-import { explorer } from './explorer-store'
+import { explorer, select } from './explorer-store'
 import { keepExplorer } from './keep-explorer'
 import { refreshExplorer, reloadListing } from './listings'
 import { navigate, stepInHistory } from './navigate'
@@ -80,4 +87,39 @@ test('a folder shows what changed while it was closed, and what changes while it
   await expect.poll(names).toEqual(['1', '2', '3'])
   stop()
   expect(count('unwatchDirectory')).toBe(count('watchDirectory'))
+})
+
+test('a file that comes in front is selected, but not while somebody is at work in the tree', async () => {
+  const { at, home } = await openExplorer()
+  for (const name of ['a', 'b']) writeFileSync(at(name), '')
+  await submitNewWorkspace('app', home)
+  const selected = () => explorer.getState().location.selection.paths
+  const tree: { inUse: object | null } = { inUse: null }
+  vi.stubGlobal('document', { querySelector: () => tree.inUse })
+  await openDocument(at('a'), { preview: true })
+  await expect.poll(selected).toEqual([at('a')])
+
+  tree.inUse = {}
+  const { statPath } = quilfen
+  const isRevealed = new Promise<void>(resolve => {
+    quilfen.statPath = path => statPath(path).finally(() => setTimeout(resolve))
+  })
+  await openDocument(at('b'), { preview: true })
+  select(onlyTreePath(at('a')))
+  await isRevealed
+  expect(selected()).toEqual([at('a')])
+})
+
+test('what the user has agreed to delete goes while another change runs', async () => {
+  const { at } = await openExplorer()
+  const kinds: string[] = []
+  quilfen.runFileOperations = (_id, [operation]) => {
+    kinds.push(operation!.kind)
+    return new Promise(() => {})
+  }
+  void runExplorerOperations([{ kind: 'copy', path: at('large'), destination: at('copy') }])
+  void removeEntries([at('a')])
+  await expect.poll(() => openConfirmation.current()).not.toBeNull()
+  answerConfirmation(true)
+  await expect.poll(() => kinds).toEqual(['copy', 'trash'])
 })

@@ -3,7 +3,7 @@ import { ancestorFolderPaths, containsFilePath, parentFolderPath } from '../../.
 import { onlyTreePath, pruneTreeSelection } from '../../../../domain/files/tree-selection'
 import { resolveTypedPath } from '../../../../domain/files/typed-path'
 import { stillShown } from '../../../model/state/still-shown'
-import { changeLocation, explorer, select, stillHere } from './explorer-store'
+import { changeLocation, explorer, stillChosen, stillHere } from './explorer-store'
 import { closeFolder, loadListing, reloadListing, showInBanner } from './listings'
 import { changeEveryLocation, navigate } from './navigate'
 
@@ -17,18 +17,22 @@ export function reveal(path: string): Promise<void> {
     const folder = parentFolderPath(entry.path)
     const { location, loading } = explorer.getState()
     if (folder !== location.path || loading) await navigate(folder)
-    if (isWanted() && folder === explorer.getState().location.path) select(onlyTreePath(entry.path))
+    if (isWanted() && folder === explorer.getState().location.path) select(entry.path)
   })
 }
 
-/** Opens the folders down to a path below the location. It is selected, unless the user has selected several. */
+/**
+ * Opens the folders down to a path below the location. It is selected, unless the user has selected several or is at work
+ * in the tree, where the next key would be meant for another entry.
+ */
 export async function revealInside(path: string): Promise<void> {
   if (!liesBelowLocation(path)) return
   await withEntry(path, async (entry, isWanted) => {
     const isStillHere = stillHere()
     await expand(entry.isDirectory ? path : parentFolderPath(path))
     if (!isStillHere() || !isWanted() || !liesBelowLocation(path)) return
-    if (explorer.getState().location.selection.paths.length <= 1) select(onlyTreePath(path))
+    const isInUse = document.querySelector('.file-tree:focus-within') !== null
+    if (!isInUse && explorer.getState().location.selection.paths.length <= 1) select(path)
   })
 }
 
@@ -62,19 +66,24 @@ export function toggleFolder(path: string): void {
   else expand(path).catch(failure => isStillShown() && showInBanner(failure))
 }
 
-/** Selects an entry that has just been made. */
+/** Selects an entry that has just been made, unless the user has chosen another one meanwhile. */
 export async function showEntry(path: string): Promise<void> {
   if (!liesBelowLocation(path)) return
   const isStillHere = stillHere()
+  const isStillChosen = stillChosen()
   await reloadListing(parentFolderPath(path))
   await expand(parentFolderPath(path))
-  if (isStillHere()) select(onlyTreePath(path))
+  if (isStillHere() && isStillChosen()) select(path)
 }
 
 /** The rows of closed documents are not selected any more, nor about to be. */
 export function forgetDocuments(paths: ReadonlySet<string>): void {
   for (const pending of pendingReveals) if (paths.has(pending.path)) pendingReveals.delete(pending)
   changeEveryLocation(location => ({ ...location, selection: pruneTreeSelection(location.selection, paths) }))
+}
+
+function select(path: string): void {
+  changeLocation(() => ({ selection: onlyTreePath(path) }))
 }
 
 async function withEntry(

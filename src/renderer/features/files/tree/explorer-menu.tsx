@@ -12,7 +12,12 @@ import { removeEntries } from '../actions/remove-entries'
 import { pasteFileClipboard } from '../actions/transfer-entries'
 import { uploadInto } from '../actions/upload-into'
 import { shownEntry } from '../explorer/explorer-rows'
-import { changeLocation, type ExplorerMenuRequest, explorer } from '../explorer/explorer-store'
+import {
+  changeLocation,
+  type ExplorerMenuRequest,
+  explorer,
+  isChangingFiles,
+} from '../explorer/explorer-store'
 import { openSearch } from './file-search-box'
 
 export function ExplorerMenu({
@@ -24,7 +29,7 @@ export function ExplorerMenu({
 }) {
   const { t } = useTranslator()
   const { x, y, fromKeyboard, paths, directory } = request
-  const isBusy = explorer.use(({ runningBatchId }) => runningBatchId !== null)
+  const isBusy = explorer.use(isChangingFiles)
   const isRefreshing = explorer.use(({ refreshing }) => refreshing)
   const isRemote = useShell(isRemoteMachine)
 

@@ -15,7 +15,7 @@ import { DestinationDialog } from '../actions/destination-dialog'
 import { startInlineCreate } from '../actions/inline-name'
 import { cancelRemainingOperations } from '../actions/run-operations'
 import { explorerRows, isSearch, targetFolder } from '../explorer/explorer-rows'
-import { type ExplorerState, explorer } from '../explorer/explorer-store'
+import { type ExplorerState, explorer, isChangingFiles } from '../explorer/explorer-store'
 import { keepExplorer } from '../explorer/keep-explorer'
 import { closeSearch } from '../explorer/search-files'
 import { watchShownFolders } from '../explorer/watch-folders'
@@ -120,7 +120,7 @@ function WayBack() {
 
 function Footer() {
   const { t } = useTranslator()
-  const isBusy = explorer.use(({ runningBatchId }) => runningBatchId !== null)
+  const isBusy = explorer.use(isChangingFiles)
 
   return (
     <footer className="explorer-footer">
@@ -146,7 +146,7 @@ function Footer() {
 function StatusLine() {
   const { t } = useTranslator()
   const status = explorer.use(statusText)
-  const isBusy = explorer.use(({ runningBatchId }) => runningBatchId !== null)
+  const isBusy = explorer.use(isChangingFiles)
 
   return (
     <div className="explorer-line explorer-status">

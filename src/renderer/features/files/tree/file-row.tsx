@@ -11,7 +11,7 @@ import { useShell } from '../../../model/state/shell-store'
 import { activeDocumentPath } from '../../documents/documents-store'
 import { pressRow, startRowDrag } from '../actions/drag-entries'
 import { isSearch } from '../explorer/explorer-rows'
-import { explorer } from '../explorer/explorer-store'
+import { explorer, isChangingFiles } from '../explorer/explorer-store'
 import { toggleFolder } from '../explorer/reveal'
 import { InlineNameField } from './inline-name-field'
 import { clickRow } from './row-actions'
@@ -33,7 +33,7 @@ export const FileRow = memo(function FileRow({ row, line, isSelected, isFocused,
   const isInFront = useShell(state => activeDocumentPath(state) === path)
   const isLoading = explorer.use(({ listingRequests }) => listingRequests.has(path))
   const isDropTarget = explorer.use(({ dropTarget }) => dropTarget === path)
-  const isBusy = explorer.use(({ runningBatchId }) => runningBatchId !== null)
+  const isBusy = explorer.use(isChangingFiles)
   const edit = explorer.use(({ nameEdit }) =>
     nameEdit?.kind === 'rename' && nameEdit.path === path ? nameEdit : null,
   )
