@@ -745,7 +745,7 @@ test('an agent hears how things end, also where that stands last, comes while it
     <form action="/refused" method="post"><button>Buy</button></form>
     <script>ask = method => fetch('http://localhost:${port}', { mode: 'no-cors', method })</script>`,
   )
-  pages['/refused'] = pages['/order'] + '<p>Card declined</p>'
+  pages['/refused'] = `${pages['/order']}<p>Card declined</p>`
   const click = async (name: string) => browser('click', { ref: await refOf(name) })
   expect(await click('Sum up')).toMatch(/"Part" \| "…" \| "Part".* "Sum .*….* refused"$/m)
   for (const [name, condition, end] of [
