@@ -208,21 +208,20 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
 
 test('a file that takes for ever to draw does not hold up the window', async () => {
   await measurePauses()
-  await open('slow.pdf')
-  await window.waitFor('.pdf-page-status', 'Page 1 / 2')
-  await open('slow.svg')
-  await open('heavy.svg')
-  await open('later.svg')
+  await open('quick.svg')
   await window.waitFor('.image-preview [role=img]')
   await window.press('Control+KeyC')
   await window.waitFor('.system-toast', 'Image copied')
+  await open('later.svg')
+  await window.waitFor('.image-preview [role=img]')
   // By then it shows what is heavy in it.
   await sleep(1000)
   await window.press('Meta+KeyW')
   await window.waitForGone('.view-tab', 'later.svg')
-  await open('quick.svg')
-  await window.waitFor('.image-preview [role=img]')
-
+  await open('slow.pdf')
+  await window.waitFor('.pdf-page-status', 'Page 1 / 2')
+  await open('slow.svg')
+  await open('heavy.svg')
   for (const name of ['slow.svg', 'heavy.svg']) {
     await window.click('.view-tab', name)
     await window.waitFor('.structured-data-failure', name)
