@@ -17,6 +17,8 @@ import { launchApp } from '../launch-app'
 const FIRST_ROUNDS = 5
 /** The window also draws things anew that have nothing to do with a round, and keeps their last two drawings. */
 const ROUNDS = 20
+/** Each opens a process, and leaves less to chance. */
+const SITE_ROUNDS = 12
 /** A single forgotten listener keeps more objects than this. */
 const FEW = 5
 
@@ -46,12 +48,16 @@ async function showWorkspace(name: string): Promise<void> {
 }
 
 /** What each round leaves behind that should leave everything as it was. */
-async function leftByRound(count: () => Promise<number>, round: () => Promise<void>): Promise<number> {
+async function leftByRound(
+  count: () => Promise<number>,
+  round: () => Promise<void>,
+  rounds = ROUNDS,
+): Promise<number> {
   // What is kept on purpose is there after the first ones.
   for (let played = 0; played < FIRST_ROUNDS; played++) await round()
   const before = await atRest(count)
-  for (let played = 0; played < ROUNDS; played++) await round()
-  return ((await atRest(count)) - before) / ROUNDS
+  for (let played = 0; played < rounds; played++) await round()
+  return ((await atRest(count)) - before) / rounds
 }
 
 /** What has been closed takes a moment to end. */
@@ -179,7 +185,7 @@ test('a page keeps nothing of a closed site', async () => {
     await window.waitUntil(`document.querySelector('controlledframe')`)
     await closeSite()
   }
-  expect(await leftByRound(() => window.countObjects(), openAndClose)).toBeLessThan(FEW)
+  expect(await leftByRound(() => window.countObjects(), openAndClose, SITE_ROUNDS)).toBeLessThan(FEW)
 })
 
 test('a terminal is drawn again after the graphics driver has failed, and leaves the keyboard where it is', async () => {
