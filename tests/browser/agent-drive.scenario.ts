@@ -110,7 +110,8 @@ beforeAll(async () => {
 })
 afterAll(async () => {
   server.close()
-  await tools.close()
+  // After a start that has failed there are none, and the application would be left running.
+  await tools?.close()
 })
 
 test('only the connected agent reaches the page, and a wrong command does nothing there', async () => {
