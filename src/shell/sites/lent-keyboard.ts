@@ -148,8 +148,9 @@ class LentKeyboard {
   async #withhold(page: SitePage, untilOver: () => Promise<void>): Promise<void> {
     this.#holding.add(this.#window)
     await this.#window.runInFrames(holdingCode([]))
-    // A press may give the keyboard back to the site before the keys that are held here.
-    void this.#runInPage(page, `holdKeys([], ${Date.now()})`)
+    // A press may give the keyboard back to the site, or to another one, before the keys that are held here.
+    const code = `holdKeys([], ${Date.now()})`
+    for (const site of this.#shownSites()) void this.#runInPage(site, code)
     await page.withholdKeyboard()
     await untilOver()
     await this.#runInPage(page, '0')
@@ -158,8 +159,8 @@ class LentKeyboard {
 
   /** Those that Chromium may ask where the pointer is. */
   #processesAroundFrames(): Set<Target> {
-    const shown = [...openSites].filter(({ window, isShown }) => window === this.#window && isShown)
-    return new Set(shown.flatMap(site => [...site.processes.all]).flatMap(({ parent }) => parent ?? []))
+    const processes = this.#shownSites().flatMap(site => [...site.processes.all])
+    return new Set(processes.flatMap(({ parent }) => parent ?? []))
   }
 
   async #untilPressesPass(): Promise<void> {
@@ -317,6 +318,10 @@ class LentKeyboard {
       ...this.#sitesWithKeyboard().map(site => this.#runInPage(site, code)),
     ])
     return answers.flat()
+  }
+
+  #shownSites(): SitePage[] {
+    return [...openSites].filter(({ window, isShown }) => window === this.#window && isShown)
   }
 
   #sitesWithKeyboard(): SitePage[] {
