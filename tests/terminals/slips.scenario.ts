@@ -79,7 +79,11 @@ test('no shortcut answers a question, acts behind it or waits for its end', asyn
   ).toEqual([1])
 })
 
-test('a question that comes while its user types on waits for their answer, and takes nothing of the text', async () => {
+test('a question takes Space at once, but nothing of a text that its user types on', async () => {
+  await window.press('Meta+Shift+KeyW')
+  await window.waitFor('dialog')
+  await window.press('Space')
+  await window.waitForGone('dialog')
   await window.press('Meta+Shift+KeyW')
   await window.waitFor('dialog')
   await window.type('./r')

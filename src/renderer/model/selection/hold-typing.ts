@@ -126,8 +126,9 @@ function questionAround(place: EventTarget | null): HTMLDialogElement | null {
 /** Whoever types a letter into a question has not seen it, and does not mean it with the next Enter either. */
 function isWrittenOn(press: KeyboardEvent): boolean {
   if (isCommand(press) || press.timeStamp > lastKey.at + LOOKS_UP_AFTER_MS) return false
-  if (isLetter(press)) lastKey = { at: press.timeStamp, isOfText: true }
-  // But Tab leads to another answer, which Space may give.
+  if (isLetter(press) && (lastKey.isOfText || press.key !== ' '))
+    lastKey = { at: press.timeStamp, isOfText: true }
+  // But Space gives an answer, also one that Tab has led to.
   else if (!lastKey.isOfText) lastKey.at = Number.NEGATIVE_INFINITY
   return lastKey.isOfText
 }
