@@ -1,4 +1,5 @@
 import { writeFileSync } from 'node:fs'
+import type { KeyboardEvent } from 'react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { onlyTreePath } from '../../../../domain/files/tree-selection'
 import { answerConfirmation, openConfirmation } from '../../../model/dialogs/ask-to-confirm'
@@ -8,6 +9,7 @@ import { openDocument } from '../../documents/open-document'
 import { submitNewWorkspace } from '../../workspaces/new-workspace'
 import { removeEntries } from '../actions/remove-entries'
 import { runExplorerOperations } from '../actions/run-operations'
+import { followTreeKeys } from '../tree/tree-keys'
 import { explorerRows } from './explorer-rows'
 import { explorer, select } from './explorer-store'
 import { keepExplorer } from './keep-explorer'
@@ -122,4 +124,15 @@ test('what the user has agreed to delete goes while another change runs', async 
   await expect.poll(() => openConfirmation.current()).not.toBeNull()
   answerConfirmation(true)
   await expect.poll(() => kinds).toEqual(['copy', 'trash'])
+})
+
+test('no arrow key leads away from a renamed entry before it is listed', async () => {
+  const { at } = await openExplorer()
+  quilfen.runFileOperations = () => new Promise(() => {})
+  void runExplorerOperations([{ kind: 'move', path: at('a'), destination: at('renamed') }])
+  select(onlyTreePath(at('renamed')))
+  for (const name of ['HTMLInputElement', 'HTMLElement']) vi.stubGlobal(name, class {})
+  const press = { key: 'ArrowDown', code: 'ArrowDown', preventDefault() {}, stopPropagation() {} }
+  followTreeKeys(press as KeyboardEvent<HTMLElement>)
+  expect(explorer.getState().location.selection.focus).toBe(at('renamed'))
 })

@@ -9,7 +9,7 @@ import { removeEntries } from '../actions/remove-entries'
 import { pasteFileClipboard } from '../actions/transfer-entries'
 import { undoLastFileChange } from '../actions/undo-file-change'
 import { explorerRows, shownEntry, targetFolder } from '../explorer/explorer-rows'
-import { explorer, select } from '../explorer/explorer-store'
+import { explorer, isChangingFiles, select } from '../explorer/explorer-store'
 import { refreshExplorer } from '../explorer/listings'
 import { navigate, stepInHistory } from '../explorer/navigate'
 import { toggleFolder } from '../explorer/reveal'
@@ -87,7 +87,8 @@ function step({ key, shiftKey, metaKey, ctrlKey }: KeyboardEvent): (() => void) 
 function pathAfterStep(key: string): string | undefined {
   const state = explorer.getState()
   const rows = explorerRows(state)
-  const index = rows.findIndex(({ entry }) => entry.path === state.location.selection.focus)
+  const { focus } = state.location.selection
+  const index = rows.findIndex(({ entry }) => entry.path === focus)
   const last = rows.length - 1
   const target = {
     ArrowDown: Math.min(index + 1, last),
@@ -95,7 +96,9 @@ function pathAfterStep(key: string): string | undefined {
     Home: 0,
     End: last,
   }[key]
-  return target === undefined ? undefined : rows[target]?.entry.path
+  if (target === undefined) return undefined
+  // One that has just been renamed is not listed yet, and an arrow would lead to the top from there.
+  return focus && index < 0 && isChangingFiles(state) ? focus : rows[target]?.entry.path
 }
 
 function selectAll(): void {
