@@ -113,3 +113,16 @@ test('the arrow keys go on from tab to tab', async () => {
     expect(await count('.view-tab.is-active [role=tab]:focus')).toBe(1)
   }
 })
+
+test('what is typed into a question about one terminal goes to no other', async () => {
+  await window.click('.terminal-pane')
+  await window.press('Meta+Shift+KeyW')
+  await window.waitFor('dialog')
+  await window.type('touch unseen\n')
+  await window.click('dialog button', 'Close')
+  await window.waitForGone('dialog')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('touch seen\n')
+  await expect.poll(() => existsSync(join(app.home, 'seen'))).toBe(true)
+  expect(existsSync(join(app.home, 'unseen'))).toBe(false)
+})

@@ -103,6 +103,8 @@ function hold(press: KeyboardEvent): void {
   if (!(question ? isWrittenOn(press) : isForComingView(press))) return
   press.preventDefault()
   press.stopPropagation()
+  // Behind a command it may be meant as the answer, and could give one to a program in the next terminal.
+  if (question && awaitedOpenings()) return
   held.push({ press, ...awaited(question) })
   question?.addEventListener('close', releaseSoon, { once: true })
 }
