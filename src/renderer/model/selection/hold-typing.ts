@@ -84,8 +84,8 @@ export function holdTypingForMachine(connectionId: string | null): () => void {
 }
 
 /**
- * Also holds back what is typed on in a view when its machine is lost, until that is back, and when a question comes,
- * until that is answered: its user has not seen it.
+ * Also holds back what is typed on in a view when its machine is lost, until that is back, and when a question comes
+ * by itself, until that is answered: its user has not seen it.
  */
 export function followHeldTyping(): void {
   addEventListener('keydown', hold, true)
