@@ -1,6 +1,7 @@
 import { focusedElement } from './focused-frame'
 import type { HeldReport } from './frame-report'
 import { modifierBits } from './modifier-bits'
+import { wallTimeOf } from './wall-time'
 
 declare global {
   /** An agent gives this input: keys by their events and names, texts as "text", and presses as "press". */
@@ -174,14 +175,4 @@ function isTextField(element: HTMLElement): boolean {
 export function drop(event: Event): void {
   event.preventDefault()
   event.stopImmediatePropagation()
-}
-
-/** The clocks of documents drift apart, and only their ages can be compared. */
-function wallTimeOf({ timeStamp }: Event): number {
-  for (;;) {
-    const before = performance.now()
-    const now = Date.now()
-    // A busy computer may have paused between the two clocks.
-    if (performance.now() - before < 1) return now - (before - timeStamp)
-  }
 }

@@ -24,8 +24,8 @@ export interface SiteActions {
   /** Gives the site the keyboard for a moment, without a sign to the page around it. */
   borrowKeyboard(): Promise<void>
   returnKeyboard(): Promise<void>
-  /** The user has turned to the site, and the keyboard returns nowhere else. */
-  keepKeyboard(): Promise<void>
+  /** The user has pressed something in the site, and the keyboard returns nowhere else. False if they have left it since. */
+  keepKeyboard(pressedAt: number): boolean
   /** Takes the user's own keyboard away for a moment. */
   withholdKeyboard(): void
   /** Gives it back, unless they have turned elsewhere. Whether the site has it then. */

@@ -42,6 +42,8 @@ export interface FoundText {
 /** What somebody has done to a document with mouse, wheel, finger or keys. */
 export interface UserInput {
   type: 'mouseDown' | 'mouseWheel' | 'touchStart' | 'keyDown'
+  /** Milliseconds since 1970. */
+  time: number
   /** In the page; unknown for what happens in an embedded document. */
   position?: { x: number; y: number }
   key?: string

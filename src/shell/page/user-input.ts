@@ -1,6 +1,7 @@
 import { isAgentsKey } from './held-keys'
 import { modifierBits } from './modifier-bits'
 import type { UserInput } from './site-report'
+import { wallTimeOf } from './wall-time'
 
 const TYPES = {
   mousedown: 'mouseDown',
@@ -30,6 +31,7 @@ export function watchUserInput(tell: (input: UserInput) => void): void {
     }
     tell({
       type,
+      time: wallTimeOf(event),
       modifiers: modifierBits(event),
       key: event instanceof KeyboardEvent ? event.key : undefined,
       position:

@@ -180,7 +180,9 @@ class LentKeyboard {
     await this.#window.keyboardTurns.run(async () => {
       this.#waiting -= 1
       const stopFocus = this.#keepWindowFocused()
-      const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && page.keepKeyboard())
+      const stopPresses = page.presses.byUser(
+        ({ type, time }) => type === 'mouseDown' && this.#keep(page, time),
+      )
       // The page may close meanwhile, and its user types on.
       await use().catch(() => {})
       await this.#giveBack(page)
@@ -188,6 +190,12 @@ class LentKeyboard {
       stopPresses()
       stopFocus()
     })
+  }
+
+  /** The user has pressed something in the site. A busy one tells of that when they may long have turned to another. */
+  #keep(page: SitePage, pressedAt: number): void {
+    const isLatest = this.#shownSites().every(({ presses }) => presses.pressedAt <= pressedAt)
+    if (isLatest) void page.keepKeyboard(pressedAt)
   }
 
   async #lendNow(page: SitePage, use: () => Promise<void>): Promise<void> {

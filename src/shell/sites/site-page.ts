@@ -291,10 +291,9 @@ export class SitePage implements BrowserPage {
     await this.#script.untilInputHeard()
   }
 
-  /** Its user has pressed something here, wherever the keyboard was before. */
-  keepKeyboard(): void {
-    this.#follow(true)
-    void this.#ask('keepKeyboard')
+  /** Its user has pressed something here, wherever the keyboard was before. A busy site tells of that late. */
+  async keepKeyboard(pressedAt: number): Promise<void> {
+    if (await this.#ask('keepKeyboard', pressedAt)) this.#follow(true)
   }
 
   /** The document that hears what is typed into the page. */

@@ -23,11 +23,16 @@ export class SitePresses {
   /** What agents have sent, and no document has told of yet. */
   readonly #sent = new Set<SentEvent>()
   readonly #heard = createEvent<UserInput>()
+  #pressedAt = 0
   #last: Press = { spent: new Set(['popup', 'download']) }
 
   /** All that the user does. */
   get byUser() {
     return this.#heard.on
+  }
+  /** When the user has pressed a button here last, in milliseconds since 1970. */
+  get pressedAt(): number {
+    return this.#pressedAt
   }
   /** Another one for each press. */
   get last(): object {
@@ -43,6 +48,7 @@ export class SitePresses {
       this.#sent.delete(sent)
       return
     }
+    if (input.type === 'mouseDown') this.#pressedAt = input.time
     if (isPress(input)) this.#last = { userAt: performance.now(), spent: new Set() }
     this.#heard.emit(input)
   }

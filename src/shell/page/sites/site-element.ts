@@ -20,6 +20,7 @@ import { BrowserLoginPopup } from './login-popup'
 import { SiteDialogs } from './site-dialogs'
 import {
   giveUsersKeyboard,
+  hasPressedSince,
   isFreeForSite,
   lendKeyboard,
   noteSite,
@@ -127,8 +128,10 @@ export class SiteElement implements SiteActions {
     return returnKeyboard(this.frame)
   }
 
-  keepKeyboard(): Promise<void> {
-    return giveUsersKeyboard(this.frame)
+  keepKeyboard(pressedAt: number): boolean {
+    if (hasPressedSince(pressedAt)) return false
+    void giveUsersKeyboard(this.frame)
+    return true
   }
 
   withholdKeyboard(): void {

@@ -8,6 +8,7 @@
 import { askCore } from '../core-connection'
 import { focusedElement } from '../focused-frame'
 import type { KeyboardPlace } from '../site-gate'
+import { wallTimeOf } from '../wall-time'
 import type { ControlledFrame } from './controlled-frame'
 
 /** Chromium may be busy, but no keyboard must wait for ever. */
@@ -33,6 +34,8 @@ let isWaiting = false
 let lastSite: ControlledFrame | undefined
 /** The keyboard has gone without the page being told where: to a site, or to another window. */
 let isPageLeft = false
+/** When the user has last pressed something in the page itself. */
+let pagePressedAt = 0
 /** What had it then, and has it again. If it was in a site, Chromium tells of that only now. */
 let regained: HTMLElement | undefined
 /** What the user's keys belong to. When a press brings them back from a site, Chromium has often forgotten that. */
@@ -45,7 +48,9 @@ let areFocusEventsHeld = false
 
 /** Has to come before all other listeners. */
 export function followKeyboard(): void {
-  const on = <Type extends 'focus' | 'blur' | 'focusin' | 'focusout' | 'pointerup' | 'keydown'>(
+  const on = <
+    Type extends 'focus' | 'blur' | 'focusin' | 'focusout' | 'pointerdown' | 'pointerup' | 'keydown',
+  >(
     type: Type,
     listener: (event: WindowEventMap[Type]) => unknown,
   ) => addEventListener(type, listener, true)
@@ -59,6 +64,7 @@ export function followKeyboard(): void {
   })
   on('blur', () => (isPageLeft = !document.hasFocus()))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
+  on('pointerdown', event => (pagePressedAt = wallTimeOf(event)))
   // What is pressed may seem never to have lost it, when the page has not been told yet that a site has got it.
   on('pointerup', () => document.hasFocus() || follow(null))
   // A key that comes before the keyboard is for the same.
@@ -71,6 +77,11 @@ export function followKeyboard(): void {
 export async function noteSite(site: ControlledFrame): Promise<void> {
   if (document.hasFocus()) await untilTold()
   if (!loan && !document.hasFocus()) moveHome(site)
+}
+
+/** Whether the user has pressed something in the page since then. */
+export function hasPressedSince(time: number): boolean {
+  return pagePressedAt > time
 }
 
 /** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
