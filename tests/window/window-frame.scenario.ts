@@ -85,6 +85,28 @@ test('a toast can be used above a dialog, which keeps what was typed and the key
   await window.waitForGone('dialog')
 })
 
+test('a menu lies above a toast, which can be used beside it', async () => {
+  // A toast that the pointer leaves goes.
+  await window.hover('.workbench-header')
+  await window.evaluate(`{
+    const action = { label: 'Redo', run: () => {} }
+    const detail = { tone: 'info', title: 'Undone', action, durationMs: 60_000 }
+    dispatchEvent(new CustomEvent('quilfen:system-toast', { detail }))
+  }`)
+  const { right, top } = await window.evaluate<{ right: number; top: number }>(
+    'document.querySelector(".system-toast").getBoundingClientRect().toJSON()',
+  )
+  // Below it there is too little room for the menu.
+  const place = { x: right - 100, y: top - 20 }
+  await window.pointer('mousePressed', place, 'right')
+  await window.pointer('mouseReleased', place, 'right')
+  await window.hover('[role="menuitem"]', 'Collapse Folders')
+  await window.click('.system-toast button', 'Redo')
+  await window.waitForGone('.system-toast')
+  await window.press('Escape')
+  await window.waitForGone('dialog')
+})
+
 test('a shortcut opens no dialog above another', async () => {
   await window.rightClick('.view-tab-select')
   await window.click('[role="menuitem"]', 'Rename')

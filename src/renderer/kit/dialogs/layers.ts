@@ -19,8 +19,8 @@ export function openDialog(dialog: HTMLDialogElement): () => void {
 
 /** Opens a popup, which the user has asked for, above everything else. */
 export function openPopup(popup: HTMLDialogElement, onClose: () => void): () => void {
-  open(popup)
   popups.set(popup, onClose)
+  open(popup)
   return () => close(popup)
 }
 
@@ -37,7 +37,7 @@ export function watchForDialogs(): () => boolean {
 
 const raised = new Set<HTMLElement>()
 
-/** Shows a popover above the highest dialog from now on, and returns how to remove it. */
+/** Shows a popover above the highest dialog, or below what a popup shows, from now on. Returns how to remove it. */
 export function keepAboveDialogs(popover: HTMLElement): () => void {
   raised.add(popover)
   raise()
@@ -47,24 +47,24 @@ export function keepAboveDialogs(popover: HTMLElement): () => void {
   }
 }
 
-/** Whatever stands outside the highest dialog is deaf and mute, also when it is drawn above it. */
+/** Whatever stands outside the highest layer is deaf and mute, also when it is drawn above it. */
 function raise(): void {
-  const dialog = openDialogs().at(-1)
-  const parent = dialog ?? document.body
+  const layer = openLayers().at(-1)
+  const parent = layer ?? document.body
   for (const popover of raised) {
     if (popover.parentElement === parent) continue
     parent.append(popover)
-    popover.showPopover()
+    // What comes up over a menu just when an entry is pressed would take the press.
+    if (!layer || !popups.has(layer)) popover.showPopover()
   }
   // The menus of the window edit in dialogs, too. What is open there stays so.
-  const menuHome = dialog ?? document.documentElement
+  const menuHome = layer ?? document.documentElement
   const menus = document.querySelector('shell-front')
   if (menus && menus.parentElement !== menuHome) menuHome.moveBefore(menus, null)
 }
 
-function openDialogs(): HTMLDialogElement[] {
-  const layers = [...document.querySelectorAll<HTMLDialogElement>('dialog:modal')]
-  return layers.filter(layer => !popups.has(layer))
+function openLayers(): HTMLDialogElement[] {
+  return [...document.querySelectorAll<HTMLDialogElement>('dialog:modal')]
 }
 
 function open(layer: HTMLDialogElement): void {
@@ -108,5 +108,6 @@ function openQuestion(): Element | null | undefined {
 }
 
 function isCovered(dialog: HTMLDialogElement): boolean {
-  return openDialogs().some(open => dialog.compareDocumentPosition(open) & Node.DOCUMENT_POSITION_FOLLOWING)
+  const dialogs = openLayers().filter(layer => !popups.has(layer))
+  return dialogs.some(open => dialog.compareDocumentPosition(open) & Node.DOCUMENT_POSITION_FOLLOWING)
 }
