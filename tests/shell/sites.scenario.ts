@@ -515,7 +515,11 @@ test('a popup comes from its opener, and outlives it', async () => {
     document.head.append(Object.assign(document.createElement('script'), rules))
   }`)
   await sleep(200)
-  await page.evaluate(`{ open('mailto:a@b.c'); open('http://localhost:${port}/other'); 0 }`)
+  await page.evaluate(`{
+    open('mailto:a@b.c')
+    open('http://localhost:${port}/other')
+    open('/unasked', '', 'noopener')
+  }`)
   const popup = await vi.waitFor(() => {
     const [event, ...others] = events(opener).filter(({ type }) => type === 'popup')
     expect([event?.url, others]).toEqual([`http://localhost:${port}/other`, []])
@@ -531,8 +535,16 @@ test('a popup comes from its opener, and outlives it', async () => {
   const other = await app.embedded('webview', '/other')
   expect(await other.evaluate('opener !== null && history.length')).toBe(1)
   await on(opener, 'close')
-  await other.evaluate('close()')
+  await on(popup, 'place', { x: 50, y: 510, width: 600, height: 80 })
+  await on(popup, 'show', true)
+  await other.click('body')
+  await other.evaluate(`{ open('/next'); close() }`)
   await expect.poll(() => events(popup).at(-1)).toEqual({ type: 'gone', crashed: false })
+  const next = events(popup).find(({ type }) => type === 'popup')
+  expect(next?.url).toBe(`http://localhost:${port}/next`)
+  await on(next!.page as number, 'close')
+  // Whatever nobody has pressed for never runs, and so opens nothing itself.
+  expect(heard.map(({ url }) => url)).not.toContain('/unasked')
 })
 
 test('a frame of another site opens a page, and both go on', async () => {

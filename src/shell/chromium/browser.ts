@@ -129,6 +129,14 @@ export function pageAround(target: Target): Target {
   return target.parent ? pageAround(target.parent) : target
 }
 
+/**
+ * Chromium runs what a site opens without knowing it before any element shows it. By then it could have opened others, and
+ * they further ones. So it waits until it is let through.
+ */
+function waitsForGate({ type, openerId, canAccessOpener }: Types.Target.TargetInfo): boolean {
+  return type === 'other' && openerId !== undefined && !canAccessOpener
+}
+
 function attachTargets(protocol: Protocol): void {
   const targets = new Set<Target>()
 
@@ -157,7 +165,7 @@ function attachTargets(protocol: Protocol): void {
         if (pageAround(other).info.targetId === targetInfo.openerId)
           other.session.send('Runtime.runIfWaitingForDebugger')
       target.session.send('Target.setAutoAttach', AUTO_ATTACH)
-      target.session.send('Runtime.runIfWaitingForDebugger')
+      if (!waitsForGate(targetInfo)) target.session.send('Runtime.runIfWaitingForDebugger')
     })
     session.on('Target.detachedFromTarget', ({ sessionId }) => ends.get(sessionId)?.())
   }

@@ -69,6 +69,13 @@ export interface SiteWish {
   isOfTop: boolean
 }
 
+/** A site opens another page. */
+export interface SitePopup {
+  url: string
+  disposition: string
+  place: SitePlace
+}
+
 /** What the window's page reports of a browser page in it. */
 export type SiteNotice =
   | { type: 'aborted'; url: string; code: number; reason: string }
@@ -83,5 +90,3 @@ export type SiteNotice =
   | ({ type: 'wish' } & SiteWish)
   | { type: 'download'; wish: number; place: SitePlace }
   | { type: 'login'; choice: LoginPopupChoice }
-  /** Without a key when the popup was refused. */
-  | { type: 'popup'; key?: string; url: string; disposition: string; place: SitePlace }

@@ -6,7 +6,8 @@ import type { AppWindow } from '../app-window'
 import { answer, hear } from '../channel'
 import { browserSession, pageAround, type Target, targetAttached } from '../chromium/browser'
 import { decideCalls, proxyLogin } from '../network/proxy'
-import type { SiteNotice } from '../page/site-messages'
+import type { Passage } from '../page/site-gate'
+import type { SiteNotice, SitePopup } from '../page/site-messages'
 import { windowOf } from '../window/application-window'
 import { serveDownloads } from './downloads'
 import { rememberPartition } from './partition-folders'
@@ -19,8 +20,6 @@ import { SitePage } from './site-page'
 export const openSites = new Set<SitePage>()
 /** The closed sites that Chromium has not let go of yet. What they have opened at the last moment is still to come. */
 const closingSites = new Set<SitePage>()
-
-type PopupNotice = Extract<SiteNotice, { type: 'popup' }>
 
 interface Popup {
   target: Target
@@ -148,6 +147,11 @@ export function serveSites(): void {
     await adoptions.get(key)
     return (await siteWith(window, key)?.mayPrint()) ?? false
   })
+  answer('shell:open-popup', async ({ window }, openerKey, popup) => {
+    await adoptions.get(openerKey)
+    const opener = siteWith(window, openerKey)
+    return opener && admitPopup(opener, popup as SitePopup)
+  })
   answer('shell:return-to-frame', ({ window }, key) => siteWith(window, key)?.returnToFrame())
   hear('shell:press', ({ window }, x, y) => windowOf(window).press(x as number, y as number))
   hear('shell:site-notice', async ({ window }, key, sent) => {
@@ -155,7 +159,9 @@ export function serveSites(): void {
     if (notice.type === 'closed' && adoptions.has(key)) closedEarly.add(key)
     await adoptions.get(key)
     const page = siteWith(window, key)
-    if (page) hearNotice(page, notice)
+    // What it has opened last outlives it.
+    if (page && notice.type === 'closed') await lastAdoptions.get(page)
+    page?.hearNotice(notice)
   })
 }
 
@@ -197,27 +203,28 @@ function siteOf(targetId: string | undefined): SitePage | undefined {
   return [...openSites, ...closingSites, ...popups].find(({ target }) => target.info.targetId === targetId)
 }
 
-function hearNotice(page: SitePage, notice: SiteNotice): void {
-  if (notice.type !== 'popup') {
-    page.hearNotice(notice)
-    return
-  }
-  void page.followMailLink(notice.url)
-  const { key } = notice
-  // A refused popup closes by itself.
-  if (key === undefined) return
-  const adoption = Promise.resolve(lastAdoptions.get(page))
-    .then(() => adoptNext(page, key, notice))
+/** Gives the key of its element to a popup that may open. */
+function admitPopup(opener: SitePage, popup: SitePopup): string | undefined {
+  const { url, place } = popup
+  void opener.followMailLink(url)
+  const isPage = url === 'about:blank' || /^https?:\/\//i.test(url)
+  const passage = isPage ? opener.passageOf('popup', place) : 'refused'
+  if (passage === 'refused' || opener.hasEnded) return undefined
+  const key = `site-${++lastKey}`
+  const adoption = Promise.resolve(lastAdoptions.get(opener))
+    .then(() => nextPopup(opener, key))
+    .then(page => page && adoptPopup(opener, page, key, popup, passage))
     .finally(() => {
       adoptions.delete(key)
       closedEarly.delete(key)
     })
-  lastAdoptions.set(page, adoption)
+  lastAdoptions.set(opener, adoption)
   adoptions.set(key, adoption)
+  return key
 }
 
 /** Chromium begins pages that no element ever shows, too, such as one that a site expects its user to open. */
-async function adoptNext(opener: SitePage, key: string, notice: PopupNotice): Promise<void> {
+async function nextPopup(opener: SitePage, key: string): Promise<SitePage | undefined> {
   for (
     const end = performance.now() + LONGEST_ADOPTION_MS;
     performance.now() < end && !closedEarly.has(key);
@@ -227,10 +234,10 @@ async function adoptNext(opener: SitePage, key: string, notice: PopupNotice): Pr
       const isOpeners = popup.opener ? popup.opener === opener : !lookAt
       if (!isOpeners || !(await isInElement(popup.target))) continue
       arrived.delete(popup)
-      adoptPopup(opener, popup.page ?? followPopup(opener, popup.target), key, notice)
-      return
+      return popup.page ?? followPopup(opener, popup.target)
     }
   }
+  return undefined
 }
 
 async function isInElement({ info }: Target): Promise<boolean> {
@@ -253,17 +260,18 @@ function adoptPopup(
   opener: SitePage,
   page: SitePage,
   key: string,
-  { url, disposition, place }: PopupNotice,
+  { url, disposition }: SitePopup,
+  passage: Exclude<Passage, 'refused'>,
 ): void {
   page.key = key
   addSite(page)
   page.continue(opener)
-  const passage = opener.passageOf('popup', place)
   // Nobody would ever see what an opener that has gone has opened.
-  if (passage === 'refused' || opener.hasEnded) {
+  if (opener.hasEnded) {
     page.close()
     return
   }
+  page.target.session.send('Runtime.runIfWaitingForDebugger')
   void page.beginAsPopup(url, disposition)
   opener.tellPopup(page, url, disposition, passage)
 }

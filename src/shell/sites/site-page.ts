@@ -445,7 +445,7 @@ export class SitePage implements BrowserPage {
   }
 
   /** What the window's page reports of the element. */
-  hearNotice(notice: Exclude<SiteNotice, { type: 'popup' }>): void {
+  hearNotice(notice: SiteNotice): void {
     if (notice.type === 'aborted') this.#loading.hearAborted(notice)
     else if (notice.type === 'login') this.#tell(notice)
     else if (notice.type === 'wish') {

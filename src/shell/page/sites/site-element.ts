@@ -4,7 +4,7 @@ import { askCore } from '../core-connection'
 import { element } from '../front/element'
 import { modifierBits } from '../modifier-bits'
 import { setup } from '../setup'
-import type { SiteActions, SiteLogin, SiteNotice, SitePlace, SiteStyle } from '../site-messages'
+import type { SiteActions, SiteLogin, SiteNotice, SitePlace, SitePopup, SiteStyle } from '../site-messages'
 import { PRINT_QUESTION } from '../site-report'
 import type {
   AuthRequiredEvent,
@@ -31,6 +31,8 @@ import {
 } from './users-keyboard'
 
 type Listener = (event: never) => void
+/** Shows what the site opens, if it may open anything. */
+type OpenPopup = (event: NewWindowEvent, popup: SitePopup) => Promise<void>
 
 /** Kept when their element goes, for the same reason as the site's questions. */
 const wishes = new Map<number, SitePermissionRequest>()
@@ -43,22 +45,23 @@ export class SiteElement implements SiteActions {
   readonly #card = element('img', { alt: '', hidden: true })
   readonly #dialogs: SiteDialogs
   readonly #tell: (notice: SiteNotice) => void
-  readonly #openPopup: (event: NewWindowEvent) => string
+  readonly #openPopup: OpenPopup
   readonly #mayPrint: () => Promise<boolean>
   #stopAnswering = () => {}
   #restoreKeyboard = async () => {}
   #logins: BrowserLoginPopup | undefined
   #hasAborted = false
+  /** Settles when the newest popup has its element, or was refused. */
+  #popupOpened = Promise.resolve()
   #host = ''
   /** Of the whole page; null for what is no web page. */
   #origin: string | null = null
 
-  /** `openPopup` gives the key of the new page. */
   constructor(
     layer: HTMLElement,
     partition: string,
     tell: (notice: SiteNotice) => void,
-    openPopup: (event: NewWindowEvent) => string,
+    openPopup: OpenPopup,
     mayPrint: () => Promise<boolean>,
   ) {
     this.#tell = tell
@@ -325,18 +328,17 @@ export class SiteElement implements SiteActions {
       this.#hasAborted = reason === 'ERR_ABORTED'
       this.#tell({ type: 'aborted', url, code, reason })
     })
-    on('close', () => {
+    on('close', async () => {
+      // Without this element, Chromium would close what has none of its own yet.
+      await this.#popupOpened
       this.#tell({ type: 'closed' })
       this.close()
     })
     on('newwindow', (event: NewWindowEvent) => {
+      // Until it has passed the gate, what the site opens waits, and so can open nothing itself.
+      event.preventDefault()
       const { targetUrl: url, windowOpenDisposition: disposition } = event
-      const isPage = url === 'about:blank' || /^https?:\/\//i.test(url)
-      // Chromium would end this whole document over a page that belongs to an element which has gone.
-      const isAllowed = isPage && this.frame.isConnected
-      if (!isAllowed) event.window.discard()
-      const key = isAllowed ? this.#openPopup(event) : undefined
-      this.#tell({ type: 'popup', key, url, disposition, place: this.standing() })
+      this.#popupOpened = this.#openPopup(event, { url, disposition, place: this.standing() })
     })
     on('dialog', (event: SiteDialogEvent) => {
       const isForeign = /^https?:/i.test(event.url) && new URL(event.url).origin !== this.#origin

@@ -3,7 +3,7 @@ import { focusedFrame } from '../focused-frame'
 import { element } from '../front/element'
 import { rootElement } from '../root-element'
 import { followSetup } from '../setup'
-import type { SiteActions, SiteNotice } from '../site-messages'
+import type { SiteActions, SiteNotice, SitePopup } from '../site-messages'
 import type { NewWindowEvent } from './controlled-frame'
 import { passFilesOn } from './file-drags'
 import { SiteElement } from './site-element'
@@ -31,17 +31,17 @@ export function serveSiteLayer(): void {
 function addSite(key: string, partition: string): SiteElement {
   const tell = (notice: SiteNotice) => tellCore('shell:site-notice', key, notice)
   const mayPrint = () => askCore('shell:may-print', key) as Promise<boolean>
+  const openPopup = async (event: NewWindowEvent, popup: SitePopup) => {
+    const popupKey = (await askCore('shell:open-popup', key, popup)) as string | undefined
+    // Chromium would end this whole document over a page that belongs to an element which has gone.
+    if (!popupKey || !site.frame.isConnected) event.window.discard()
+    // The popup keeps its opener, and outlives it.
+    else event.window.attach(addSite(popupKey, partition).frame)
+  }
   const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint)
   sites.set(key, site)
   site.frame.id = key
   return site
-}
-
-/** The popup keeps its opener, and outlives it. */
-function openPopup(event: NewWindowEvent): string {
-  const key = crypto.randomUUID()
-  event.window.attach(addSite(key, event.partition).frame)
-  return key
 }
 
 async function createLayer(): Promise<HTMLElement> {
