@@ -434,11 +434,13 @@ test('frames of other sites ask nothing, nor do those in a sandbox, or PDF docum
 
 test('an agent’s pointer passes over a frame that goes on to other documents, and goes itself', async () => {
   await load('/around')
-  const frame = await addFrame(site, '/first')
+  await addFrame(site, '/first')
   await site.evaluate(`document.querySelector('iframe').style.cssText = 'position: fixed; inset: 0'`)
   const moves: Promise<unknown>[] = []
   for (let x = 0; x < 200; x++) {
-    if (x % 40 === 0) await frame.evaluate(`void setTimeout(() => { location = '/${x}' })`)
+    // On a busy machine the frame itself may still be on its way to the last one.
+    if (x % 40 === 0)
+      await site.evaluate(`document.querySelector('iframe').src = 'http://localhost:${port}/${x}'`)
     const move = { type: 'mouseMoved', x: 20 + x, y: 50 }
     if (x === 190) await site.evaluate(`document.querySelector('iframe').remove()`)
     moves.push(call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', move]))
