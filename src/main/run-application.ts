@@ -6,7 +6,15 @@ import { ClientIdentityStore } from '../infrastructure/client-identity'
 import { cloudProfileBridge } from '../infrastructure/cloud/cloud-profile-bridge'
 import { clearSSHLeases } from '../infrastructure/ssh/ssh-folders'
 import { i18n } from '../locales/i18n'
-import { computer, guardClose, guardQuit, laterStart, quitting, serveWindows } from '../shell/application'
+import {
+  beforeGivingUp,
+  computer,
+  guardClose,
+  guardQuit,
+  laterStart,
+  quitting,
+  serveWindows,
+} from '../shell/application'
 import { preset } from '../shell/channel'
 import { serveMedia } from '../shell/files'
 import { secrets } from '../shell/secrets/secrets'
@@ -30,6 +38,7 @@ import { transferRequests } from './files/transfers/transfer-requests'
 import { sweepDrafts } from './files/transfers/with-draft'
 import { gitRequests } from './git/git-requests'
 import { answerRequests } from './hub/answer-requests'
+import { beginElsewhere } from './machines/begin-elsewhere'
 import { connectAhead } from './machines/connect-ahead'
 import { MachineConnector } from './machines/machine-connector'
 import { machineRequests } from './machines/machine-requests'
@@ -113,6 +122,7 @@ export async function runApplication(dataFolder: string, pages: string, words: s
   const tunnels = new SSHTunnels(savedMachines, connections)
   // A new installation connects to nothing before its user has chosen a language.
   if (!languageOnboarding(onboarding).pending) connectAhead(connector, identities, preferences.read())
+  beforeGivingUp(() => beginElsewhere(connector, connections, identities, preferences))
   watchConnections(connections)
   const agentMonitor = startAgentMonitor(
     join(dataFolder, 'agent-monitor-window-state.json'),

@@ -54,6 +54,7 @@ export const quitting = quits.on
 
 let mayQuit: () => boolean = () => true
 let mayClose: (window: AppWindow) => Promise<boolean> = async () => true
+let prepareNextStart: () => Promise<void> = async () => {}
 
 /** Begins with what the shell does by itself for all windows. Comes before the first one. */
 export function serveWindows(name: string, pages: string): void {
@@ -65,7 +66,7 @@ export function serveWindows(name: string, pages: string): void {
   guardKeyboards()
   closeWanted.on(closeOrQuit)
   closedUnasked.on(bringBackLast)
-  recoverFromDeaths(launchBrowser)
+  recoverFromDeaths(launchBrowser, () => prepareNextStart())
 }
 
 /** On a Mac, the desktop hands links and clicks in the Dock to whichever browser of one kind runs already. */
@@ -82,6 +83,11 @@ export function guardQuit(guard: () => boolean): void {
 /** Asked when the user closes a window with unsaved work. */
 export function guardClose(guard: (window: AppWindow) => Promise<boolean>): void {
   mayClose = guard
+}
+
+/** Comes before the application ends because what its windows show has failed again. */
+export function beforeGivingUp(prepare: () => Promise<void>): void {
+  prepareNextStart = prepare
 }
 
 export async function quit(): Promise<void> {

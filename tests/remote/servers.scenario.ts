@@ -1,11 +1,11 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
-import { processesWith } from '../driver/processes'
+import { chromiumProcesses, processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 import { type SSHHost, startSSHHost } from './ssh-host'
 import { dataFolderIn, savedMachinesIn, withServers } from './with-servers'
@@ -137,6 +137,27 @@ test('an edit leads to another host behind a jump host, and a later one past tha
   await untilConnected('Far box')
   expect(sshCommands()).toEqual([expect.not.stringContaining(' -J ')])
   expect(await serviceIdShown()).toBe(profile().serviceId)
+})
+
+test('a machine that crashes its page again and again does not keep its user from this computer', async () => {
+  const killPage = () => {
+    const pages = chromiumProcesses(app.home).filter(({ command }) => command.includes('--type=renderer'))
+    for (const { pid } of pages) process.kill(pid, 'SIGKILL')
+  }
+  killPage()
+  await expect.poll(() => window.isLoaded()).toBe(true)
+  await untilConnected('Far box')
+  killPage()
+  expect(await app.exited).toBe(1)
+  await app.start()
+  window = await app.mainWindow()
+  await untilConnected('This Mac')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('touch ~/here\n')
+  await expect.poll(() => existsSync(join(app.home, 'here'))).toBe(true)
+  await window.click('.server-switcher-trigger')
+  await window.click('.machine-row', 'Far box')
+  await untilConnected('Far box')
 })
 
 test('each window keeps its machine through a crash, until the server is forgotten, whose sessions run on', async () => {
