@@ -164,6 +164,7 @@ test('who is at work in the tree keeps the keyboard when the front view goes', a
   await window.click('dialog .primary-button')
   await window.waitFor('.view-tab.is-active', 'other')
   await window.waitFor('.file-tree:focus')
+  await window.waitFor(`${row('to/x copy.txt')}.is-active.is-focused`)
   await untilIdle()
   await window.press('Control+KeyZ')
   await window.waitFor('.system-toast', 'Deleted items are in the Trash')

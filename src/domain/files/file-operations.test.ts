@@ -6,9 +6,11 @@ import {
   createFileOperations,
   type FileOperation,
   type FileOperationResult,
+  pathAfterOperations,
   undoFileOperations,
 } from './file-operations'
-import { locationAfterOperations } from './file-tree'
+import type { FileEntry } from './file-records'
+import { entryBeside, flattenFileTree, locationAfterOperations } from './file-tree'
 import type { OpenDocument } from './open-documents'
 import { distinctFilePaths, isRootPath, parentFolderPath } from './paths'
 import { relocateDocuments, relocateWorkbenchItems } from './relocate-documents'
@@ -150,4 +152,25 @@ test('the explorer follows its folder, and leaves one that is removed', () => {
     path: '/w',
     selection: { paths: [], focus: null },
   })
+})
+
+test.each([
+  ['b', 'delete /b', '/c'],
+  ['a', 'delete /a', '/b'],
+  ['a/2', 'delete /a/2', '/a/1'],
+  ['a/1', 'delete /a/2, delete /a/1', '/a'],
+  ['a/1', 'delete /a, delete /b', '/c'],
+  ['b', 'delete /c, delete /b', '/a'],
+  ['b', 'delete /a, delete /b, delete /c', undefined],
+])('after /%s has gone by %s, the keyboard is at %s', (focus, batch, expected) => {
+  const listing = (...names: string[]) => ({
+    entries: names.map(path => ({ path, isDirectory: path === '/a' }) as FileEntry),
+  })
+  const listings = new Map([
+    ['/', listing('/a', '/b', '/c')],
+    ['/a', listing('/a/1', '/a/2')],
+  ])
+  const rows = flattenFileTree('/', listings, new Set(['/a']))
+  const isGone = (path: string) => pathAfterOperations(path, results(batch)) === null
+  expect(entryBeside(rows, `/${focus}`, isGone)).toBe(expected)
 })

@@ -47,6 +47,22 @@ export function flattenFileTree(
   return rows
 }
 
+/** The entry to go on with after one that has gone: the next in its folder, else the one before it, else the folder. */
+export function entryBeside(
+  rows: readonly ExplorerRow[],
+  path: string,
+  isGone: (path: string) => boolean,
+): string | undefined {
+  // The whole folder may have gone with it.
+  const index = rows.findIndex(({ entry }) => isGone(entry.path) && containsFilePath(entry.path, path))
+  const depth = rows[index]?.depth
+  if (depth === undefined) return undefined
+  const mayFollow = (row: ExplorerRow) =>
+    row.depth < depth || (row.depth === depth && !isGone(row.entry.path))
+  const next = rows.slice(index).find(mayFollow)
+  return (next?.depth === depth ? next : rows.slice(0, index).findLast(mayFollow))?.entry.path
+}
+
 /** The folder that a row stands for when something is put there. */
 export function folderOfEntry({ path, isDirectory }: FileEntry): string {
   return isDirectory ? path : parentFolderPath(path)

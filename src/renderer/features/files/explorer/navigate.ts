@@ -1,7 +1,13 @@
 import { mapVisits, visitFolder } from '../../../../domain/files/explorer-visits'
-import type { FileOperationResult } from '../../../../domain/files/file-operations'
-import { type ExplorerLocation, locationAfterOperations } from '../../../../domain/files/file-tree'
-import { explorer, stillHere } from './explorer-store'
+import { type FileOperationResult, pathAfterOperations } from '../../../../domain/files/file-operations'
+import {
+  type ExplorerLocation,
+  entryBeside,
+  locationAfterOperations,
+} from '../../../../domain/files/file-tree'
+import { selectTreePath } from '../../../../domain/files/tree-selection'
+import { explorerRows } from './explorer-rows'
+import { changeLocation, type ExplorerState, explorer, stillHere } from './explorer-store'
 import { loadListing, loadShownFolders, showInBanner } from './listings'
 
 /** Makes a folder the location, as it was when it was last left. The empty path is the home folder. */
@@ -35,10 +41,21 @@ export function stepInHistory(step: -1 | 1): void {
 
 /** Lets every place that the explorer knows follow what a batch has moved and removed. */
 export function applyResults(results: readonly FileOperationResult[]): void {
-  const before = explorer.getState().location.path
+  const before = explorer.getState()
   changeEveryLocation(location => locationAfterOperations(location, results))
   const { path } = explorer.getState().location
-  if (path !== before) void navigate(path)
+  if (path !== before.location.path) void navigate(path)
+  else goOnBesideRemoved(before, results)
+}
+
+/** The keyboard would begin at the top again. */
+function goOnBesideRemoved(before: ExplorerState, results: readonly FileOperationResult[]): void {
+  const { focus } = before.location.selection
+  const { selection } = explorer.getState().location
+  if (focus === null || selection.focus !== null) return
+  const isGone = (path: string) => pathAfterOperations(path, results) === null
+  const next = selection.paths[0] ?? entryBeside(explorerRows(before), focus, isGone)
+  if (next !== undefined) changeLocation(() => ({ selection: selectTreePath(selection, next) }))
 }
 
 export function changeEveryLocation(change: (location: ExplorerLocation) => ExplorerLocation): void {
