@@ -32,7 +32,7 @@ let chosen: { connectionId: string | null } | undefined
 let isInterrupted = false
 /** What is typed later, after one of these two, is typed for what shows. */
 let blindUntil = 0
-/** The last key in a view or in a question that has come since, and whether it was one of a text. */
+/** The last key in a view or in a question that has come since, and whether it was one of a text, not a command's. */
 let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false }
 let held: HeldPress[] = []
 
@@ -111,7 +111,7 @@ function hold(press: KeyboardEvent): void {
 
 function isForComingView(press: KeyboardEvent): boolean {
   if (!isTyping(press)) return false
-  lastKey = { at: press.timeStamp, isOfText: !isCommand(press) }
+  lastKey = { at: press.timeStamp, isOfText: !press.defaultPrevented }
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
   if (awaitedOpenings()) return true
   const mayBeBlind = isInterrupted || chosen !== undefined
