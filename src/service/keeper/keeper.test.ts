@@ -58,6 +58,7 @@ const heard = (kind: KeeperEvent['kind']) => events.filter(event => event.kind =
 const openTerminals = () => readdirSync('/dev/fd').filter(descriptor => isatty(Number(descriptor)))
 
 const shells = ['/bin/bash', '/bin/zsh'].filter(shell => existsSync(shell))
+const shellsWithFish = [...shells, '/usr/bin/fish'].filter(shell => existsSync(shell))
 
 test.each(shells)('%s tells which commands ran, and where it is', async shell => {
   writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nsetopt hist_ignore_space ksh_arrays nounset\n')
@@ -93,17 +94,17 @@ test.each(shells)('%s tells which commands ran, and where it is', async shell =>
   expect(heard('folder')[1]).toMatchObject({ folder: '/' })
 })
 
-test.each(shells)('%s tells what runs behind it, but for what its user has let go', async shell => {
+test.each(shellsWithFish)('%s tells what runs behind it, but for what its user has let go', async shell => {
   await open(shell)
   for (const [at, [line, isHeld]] of [
     ['sleep 60 &', true],
     ['disown %1', false],
+    [shell.endsWith('fish') ? 'kill $last_pid' : 'kill $!', false],
   ].entries()) {
     await type(`${line}\n`)
     await until(() => heard('commandFinished').length > at)
     expect([await link.runsProgram('terminal'), await link.holdsProgram('terminal')]).toEqual([false, isHeld])
   }
-  await type('kill $!\n')
 })
 
 test('bash tells where it is also after its user has read a profile again that marks prompts itself', async () => {

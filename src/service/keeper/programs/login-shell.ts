@@ -1,15 +1,18 @@
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
+import { shellArgument } from '../../../domain/terminals/shell-argument'
 import bashStart from './shell-files/start.bash?raw'
+import fishStart from './shell-files/start.fish?raw'
 import zshStart from './shell-files/zshenv.zsh?raw'
 
 const BASH_FILE = 'start.bash'
+const FISH_FILE = 'start.fish'
 /** The first file that zsh looks for in ZDOTDIR. */
 const ZSH_FILE = '.zshenv'
 
 /**
- * How a login shell starts that marks its prompts and commands for `hearShellMarks`. Shells other than zsh and bash
- * start as they are and mark nothing.
+ * How a login shell starts that marks its prompts and commands for `hearShellMarks`. Shells other than zsh, bash
+ * and fish start as they are and mark nothing.
  */
 export function startLoginShell(
   program: string,
@@ -25,6 +28,10 @@ export function startLoginShell(
       if (environment.ZDOTDIR !== undefined) changed.QUILFEN_ZDOTDIR = environment.ZDOTDIR
       return { arguments: ['-l'], environment: changed }
     }
+    case 'fish': {
+      const read = `source ${shellArgument(join(shellFiles, FISH_FILE))}`
+      return { arguments: ['-l', '--init-command', read], environment }
+    }
     default:
       return { arguments: ['-l'], environment }
   }
@@ -35,6 +42,7 @@ function writeShellFiles(folder: string): void {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   for (const [name, text] of [
     [BASH_FILE, bashStart],
+    [FISH_FILE, fishStart],
     [ZSH_FILE, zshStart],
   ] as const) {
     const path = join(folder, name)
