@@ -144,6 +144,8 @@ test('a machine that crashes its page again and again does not keep its user fro
     const pages = chromiumProcesses(app.home).filter(({ command }) => command.includes('--type=renderer'))
     for (const { pid } of pages) process.kill(pid, 'SIGKILL')
   }
+  const monitored = { liveAgentMonitorEnabled: true, liveAgentMonitorMachineIds: [profile().connectionId] }
+  await window.evaluate(`quilfen.setAppPreferences(${JSON.stringify(monitored)})`)
   killPage()
   await expect.poll(() => window.isLoaded()).toBe(true)
   await untilConnected('Far box')
@@ -155,6 +157,7 @@ test('a machine that crashes its page again and again does not keep its user fro
   await window.waitFor('.terminal-native-input:focus')
   await window.type('touch ~/here\n')
   await expect.poll(() => existsSync(join(app.home, 'here'))).toBe(true)
+  expect(sshCommands()).toEqual([])
   await window.click('.server-switcher-trigger')
   await window.click('.machine-row', 'Far box')
   await untilConnected('Far box')

@@ -5,7 +5,7 @@ import { reachLocalMachine } from './reach-local-machine'
 import { LOCAL_CONNECTION_KEY, type SharedConnections } from './shared-connections'
 
 /**
- * Lets the next window begin on this computer, in a new terminal. Whatever is open stays so, but a view or a machine whose
+ * Lets the next window begin on this computer, in a new terminal. Every tab stays open, but a view or a machine whose
  * page fails again and again must not keep its user from all others.
  */
 export async function beginElsewhere(
@@ -14,7 +14,8 @@ export async function beginElsewhere(
   identities: ClientIdentityStore,
   preferences: AppPreferenceStore,
 ): Promise<void> {
-  preferences.change({ lastActiveConnectionId: null })
+  // The monitor would show what other machines tell in the same page.
+  preferences.change({ lastActiveConnectionId: null, liveAgentMonitorEnabled: false })
   await connector.connect(LOCAL_CONNECTION_KEY, () => reachLocalMachine(identities, false))
   const client = connections.get(LOCAL_CONNECTION_KEY)?.client
   const tab = await client?.createTemporaryTab()
