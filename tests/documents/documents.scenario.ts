@@ -130,6 +130,10 @@ test('a file is saved byte for byte, follows the disk, and is not overwritten un
   await window.press('Enter')
   await window.press('Control+KeyS')
   await window.waitFor('dialog', 'Overwrite the newer revision?')
+  await window.press('Escape')
+  await window.waitFor(FOCUSED)
+  await window.press('Control+KeyS')
+  await window.waitFor('dialog', 'Overwrite the newer revision?')
   // Whoever saves and writes on has not seen it.
   await window.press('Enter')
   await window.click('dialog button', 'Cancel')

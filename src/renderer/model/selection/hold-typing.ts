@@ -32,8 +32,8 @@ let chosen: { connectionId: string | null } | undefined
 let isInterrupted = false
 /** What is typed later, after one of these two, is typed for what shows. */
 let blindUntil = 0
-/** The last key in a view or in a question that has come since, and whether it was one of a text, not a command's. */
-let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false }
+/** The last key in a view or in a question that has come since, and whether the next ones may be a text, not an answer. */
+let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false, isCommand: false }
 let held: HeldPress[] = []
 
 /**
@@ -111,7 +111,7 @@ function hold(press: KeyboardEvent): void {
 
 function isForComingView(press: KeyboardEvent): boolean {
   if (!isTyping(press)) return false
-  lastKey = { at: press.timeStamp, isOfText: !press.defaultPrevented }
+  lastKey = { at: press.timeStamp, isOfText: !press.defaultPrevented, isCommand: isCommand(press) }
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
   if (awaitedOpenings()) return true
   const mayBeBlind = isInterrupted || chosen !== undefined
@@ -128,8 +128,10 @@ function questionAround(place: EventTarget | null): HTMLDialogElement | null {
 /** Whoever types a letter into a question has not seen it, and does not mean it with the next Enter either. */
 function isWrittenOn(press: KeyboardEvent): boolean {
   if (isCommand(press) || press.timeStamp > lastKey.at + LOOKS_UP_AFTER_MS) return false
+  // Right after a command such as "Save", these two are an answer, and the next Enter is one, too.
+  if (lastKey.isCommand && /^(Tab|Escape)$/.test(press.key)) lastKey.isOfText = false
   if (isLetter(press) && (lastKey.isOfText || press.key !== ' '))
-    lastKey = { at: press.timeStamp, isOfText: true }
+    lastKey = { at: press.timeStamp, isOfText: true, isCommand: false }
   // But Space gives an answer, also one that Tab has led to.
   else if (!lastKey.isOfText) lastKey.at = Number.NEGATIVE_INFINITY
   return lastKey.isOfText
