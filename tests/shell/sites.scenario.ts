@@ -549,6 +549,21 @@ test('a popup comes from its opener, and outlives it', async () => {
   expect(heard.map(({ url }) => url)).not.toContain('/unasked')
 })
 
+test('what is opened for later is asked for once', async () => {
+  const { opener, page } = await openPressed('/opener')
+  await page.evaluate(`{
+    const link = Object.assign(document.createElement('a'), { href: '/for-later' })
+    link.dispatchEvent(new MouseEvent('click', { ctrlKey: true }))
+  }`)
+  const popup = await vi.waitFor(() => events(opener).find(({ type }) => type === 'popup')!.page as number)
+  const url = `http://127.0.0.1:${port}/for-later`
+  await expect.poll(() => loads(popup).at(-1)).toMatchObject({ phase: 'over', url })
+  expect(heard.filter(({ url }) => url === '/for-later')).toHaveLength(1)
+  await on(popup, 'load', `http://127.0.0.1:${port}/elsewhere`)
+  expect(loads(popup).at(-1)).toMatchObject({ phase: 'over', url: `http://127.0.0.1:${port}/elsewhere` })
+  for (const site of [popup, opener]) await on(site, 'close')
+})
+
 test('a frame of another site opens a page, and both go on', async () => {
   const { opener, page } = await openPressed('/around')
   const frame = await addFrame(page, '/sign-in')

@@ -207,6 +207,7 @@ export class SiteLoading {
     if (loaderId === this.#present?.id) return
     const index = this.#open.findIndex(({ id }) => id === loaderId)
     const load: Load = this.#open[index] ?? { id: loaderId, url, phase: 'begun' }
+    if (index < 0) this.#begun.emit(load)
     const replaced = this.#open.slice(0, Math.max(index, 0))
     load.url = withoutLogin(unreachableUrl ?? url + urlFragment)
     this.#present = load
@@ -232,15 +233,16 @@ export class SiteLoading {
     this.#moved.emit()
   }
 
-  /** The first document of a popup comes before its session can tell. */
+  /** The first document of a popup comes before its session can tell, and may have begun before this object. */
   async #hearDocument(loaderId: string, isComplete: boolean): Promise<void> {
-    if (this.#open.some(({ id, phase }) => id === loaderId && phase === 'begun'))
-      await this.#arriveAtPresent()
+    const isUnknown = !this.#present && this.#open.length === 0
+    if (isUnknown || this.#open.some(({ id, phase }) => id === loaderId && phase === 'begun'))
+      await this.#arriveAtPresent(loaderId)
     if (isComplete && loaderId === this.#present?.id) await this.#complete()
   }
 
   /** A busy document does not answer for as long as it likes, but has told of itself. */
-  async #arriveAtPresent(): Promise<void> {
+  async #arriveAtPresent(loaderId?: string): Promise<void> {
     if (this.#told.size > 0) return
     let stop = () => {}
     const told = new Promise<undefined>(resolve => {
@@ -248,7 +250,9 @@ export class SiteLoading {
     })
     const asked = whenShown(() => this.#page.session.send('Page.getFrameTree'))
     const frame = (await Promise.race([asked, told]).finally(stop))?.frameTree.frame
-    if (frame && this.#open.some(({ id }) => id === frame.loaderId)) await this.#arrive(frame)
+    if (!frame) return
+    const isFirst = frame.loaderId === loaderId && !/^(about:blank)?$/.test(frame.url)
+    if (isFirst || this.#open.some(({ id }) => id === frame.loaderId)) await this.#arrive(frame)
   }
 
   /** While another document is on its way, it may be the present one that has stopped. */

@@ -492,9 +492,7 @@ export class SitePage implements BrowserPage {
   }
 
   tellPopup(page: BrowserPage, url: string, disposition: string, passage: 'front' | 'behind'): void {
-    const isForLater = disposition === LATER
-    this.#tell({ type: 'popup', page, url, inBackground: isForLater || passage === 'behind' })
-    if (isForLater) void page.load(url)
+    this.#tell({ type: 'popup', page, url, inBackground: disposition === LATER || passage === 'behind' })
   }
 
   clear(what: 'cache' | 'site-data'): Promise<void> {
