@@ -375,24 +375,27 @@ test('a page lets a PDF document in it be printed only for a press of the user',
     response.end()
   }
   answers['/printing'] = (_request, response) =>
-    response.end(`<body onclick="order()"><embed src="/paper" type="application/pdf" width="99" height="99">
-      <script>order = () => document.querySelector('embed').postMessage({ type: ['print'] })</script>`)
+    response.end(`<body onclick="tell('print')"><embed src="/paper" type="application/pdf" width="99" height="99">
+      <script>tell = word => document.querySelector('embed').postMessage({ type: [word] })</script>`)
   await load('/printing')
   const viewer = await vi.waitFor(() => app.embedded('iframe', 'chrome-extension:'))
   await viewer.evaluate(`{
-    globalThis.orders = 0
+    globalThis.orders = []
     // What it would do with them covers the window.
     addEventListener('message', event => {
-      if (String(event.data.type) !== 'print') return
+      if (!Array.isArray(event.data.type)) return
       event.stopImmediatePropagation()
-      orders++
+      orders.push(...event.data.type)
     }, true)
   }`)
-  await site.evaluate('order()')
+  const orders = () => viewer.evaluate('orders')
+  await site.evaluate(`tell('print'), tell('more')`)
+  // It hears nothing until it has been loaded.
+  await expect.poll(orders).toEqual(['more'])
   await sleep(300)
-  expect(await viewer.evaluate('orders')).toBe(0)
+  expect(await orders()).toEqual(['more'])
   await window.click('.shell-site')
-  await expect.poll(() => viewer.evaluate('orders > 0')).toBe(true)
+  await expect.poll(orders).toContain('print')
 })
 
 test('frames of other sites ask nothing, nor do those in a sandbox, or PDF documents', async () => {

@@ -21,6 +21,7 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
   /** Errands that the shell knows of, with the latest question that has come since. */
   const open = new Map<CoveringErrand, number | undefined>()
   const told = new Set<BrowserPermission>()
+  const isViewer = location.protocol === 'chrome-extension:'
   const answer = (question: number | undefined, isGranted: boolean) =>
     question && dispatchEvent(new CustomEvent(answerEvent(question), { detail: isGranted }))
   const ask = (errand: CoveringErrand, question: number) => {
@@ -29,7 +30,7 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
       open.set(errand, question)
     } else {
       open.set(errand, undefined)
-      report({ type: 'errand', errand, question })
+      report({ type: 'errand', errand, question, heldMs: isViewer ? loadMs() : 0 })
     }
   }
   const tell = (right: BrowserPermission) => {
@@ -53,7 +54,7 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
   for (const type of ['copy', 'cut']) {
     addEventListener(type, event => event.isTrusted && hasAgentPressed() && drop(event), true)
   }
-  const printHere = location.protocol === 'chrome-extension:' ? holdViewer(() => ask('print', 0)) : print
+  const printHere = isViewer ? holdViewer(() => ask('print', 0)) : print
   answered(({ errand, question, isGranted }) => {
     const next = open.get(errand)
     open.delete(errand)
@@ -62,6 +63,12 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
     // The site has only the wrapped one.
     else if (isGranted) printHere()
   })
+}
+
+/** The viewer hears what the page around it says only when it has been loaded, which a busy computer takes long for. */
+function loadMs(): number {
+  const [load] = performance.getEntriesByType('navigation') as PerformanceNavigationTiming[]
+  return load!.loadEventStart
 }
 
 /** Chromium's viewer of PDF documents prints whenever the page around it says so. The answer lets it. */

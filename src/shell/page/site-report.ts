@@ -22,7 +22,8 @@ export type SiteReport =
   | { type: 'input'; input: UserInput }
   | { type: 'title'; title: string }
   | { type: 'wants'; right: BrowserPermission }
-  | { type: 'errand'; errand: CoveringErrand; question: number }
+  /** Chromium may have held it up for so long at most. */
+  | { type: 'errand'; errand: CoveringErrand; question: number; heldMs: number }
   /** A message of the page script that the core has given. */
   | { type: 'script'; name: string; value: unknown }
 

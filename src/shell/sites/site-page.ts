@@ -190,8 +190,8 @@ export class SitePage implements BrowserPage {
   }
 
   /** Whether the site may do what it wants. What it has been pressed for is spent by that. */
-  passageOf(errand: SiteErrand, place: SitePlace): Passage {
-    return passageOf(errand, { ...place, press: this.presses.spend(errand) })
+  passageOf(errand: SiteErrand, place: SitePlace, heldMs = 0): Passage {
+    return passageOf(errand, { ...place, press: this.presses.spend(errand, heldMs) })
   }
 
   /** As a popup it goes on with what its opener was pressed for, and stands where that does until it is shown itself. */
@@ -200,17 +200,17 @@ export class SitePage implements BrowserPage {
     this.#opener = opener
   }
 
-  async mayCoverWindow(errand: CoveringErrand): Promise<boolean> {
+  async mayCoverWindow(errand: CoveringErrand, heldMs = 0): Promise<boolean> {
     // Meanwhile a document can tell of the press, which Chromium does not wait for.
     const place = await (this.#opener ?? this).standing()
-    return this.passageOf(errand, place) === 'front'
+    return this.passageOf(errand, place, heldMs) === 'front'
   }
 
   /** Whether the site may open Chromium's print dialog, which is expected then. */
-  async mayPrint(): Promise<boolean> {
+  async mayPrint(heldMs = 0): Promise<boolean> {
     // What shows a PDF document asks again when the page around it has been allowed to print it, and so does that itself.
     if (isPrintDialogExpected(this.presses.last)) return true
-    const isGranted = await this.mayCoverWindow('print')
+    const isGranted = await this.mayCoverWindow('print', heldMs)
     if (isGranted) expectPrintDialog(this.presses.last)
     return isGranted
   }
@@ -516,7 +516,7 @@ export class SitePage implements BrowserPage {
         this.#loading.state.title = report.title
         break
       case 'errand':
-        void this.#answer(report.errand, isGranted => tell('shell-errand', { ...report, isGranted }))
+        void this.#answer(report, isGranted => tell('shell-errand', { ...report, isGranted }))
         break
       case 'wants':
         this.#tell(report)
@@ -536,8 +536,11 @@ export class SitePage implements BrowserPage {
     if (this.#script.takes(name)) this.#tell({ type: 'key', name })
   }
 
-  async #answer(errand: CoveringErrand, tell: (isGranted: boolean) => Promise<void>): Promise<void> {
-    const isGranted = await (errand === 'print' ? this.mayPrint() : this.mayCoverWindow(errand))
+  async #answer(
+    { errand, heldMs }: Extract<SiteReport, { type: 'errand' }>,
+    tell: (isGranted: boolean) => Promise<void>,
+  ): Promise<void> {
+    const isGranted = await (errand === 'print' ? this.mayPrint(heldMs) : this.mayCoverWindow(errand))
     // The site may ask again and again.
     if (!isGranted) await sleep(REFUSAL_MS)
     if (isGranted && errand === 'security-key') await this.#securityKeys.letThrough(() => tell(true))

@@ -79,12 +79,12 @@ export class SitePresses {
     this.#last = opener.#last
   }
 
-  /** What the site has been pressed for, which is spent with this. */
-  spend(errand: SiteErrand): SitePress {
+  /** What the site has been pressed for, which is spent with this. Its wish may have been held up. */
+  spend(errand: SiteErrand, heldMs: number): SitePress {
     const { userAt, spent } = this.#last
     if (spent.has(errand)) return 'none'
     spent.add(errand)
-    return userAt !== undefined && performance.now() - userAt < FRESH_MS ? 'fresh' : 'earlier'
+    return userAt !== undefined && performance.now() - userAt < FRESH_MS + heldMs ? 'fresh' : 'earlier'
   }
 }
 

@@ -1,0 +1,15 @@
+import { expect, test, vi } from 'vitest'
+import { SitePresses } from './site-presses'
+
+test.each([
+  ['has just been pressed for', 4000, 0, 'fresh'],
+  ['comes long after the press', 7000, 0, 'earlier'],
+  ['has been held up since the press', 7000, 3000, 'fresh'],
+])('a wish that %s', (_, passedMs, heldMs, expected) => {
+  vi.useFakeTimers()
+  const presses = new SitePresses()
+  presses.hear({ type: 'mouseDown', time: 0, modifiers: 0 })
+  vi.advanceTimersByTime(passedMs)
+  expect(presses.spend('print', heldMs)).toBe(expected)
+  expect(presses.spend('print', heldMs)).toBe('none')
+})
