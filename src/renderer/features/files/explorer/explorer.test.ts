@@ -126,6 +126,19 @@ test('what the user has agreed to delete goes while another change runs', async 
   await expect.poll(() => kinds).toEqual(['copy', 'trash'])
 })
 
+test('no arrow key leads to a deleted entry before its folder is listed again', async () => {
+  const { at, holdNextListing } = await openExplorer('a', 'b', 'c')
+  quilfen.runFileOperations = async (_id, operations) => operations.map(operation => ({ operation }))
+  select(onlyTreePath(at('b')))
+  const held = holdNextListing()
+  const running = runExplorerOperations([{ kind: 'delete', path: at('b') }])
+  const release = await held
+  expect(names()).not.toContain('b')
+  expect(explorer.getState().location.selection.focus).toBe(at('c'))
+  release()
+  await running
+})
+
 test('no arrow key leads away from a renamed entry before it is listed', async () => {
   const { at } = await openExplorer()
   quilfen.runFileOperations = () => new Promise(() => {})

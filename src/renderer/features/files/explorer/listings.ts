@@ -1,5 +1,11 @@
 import { shownErrorMessage } from '../../../../domain/error-message'
-import type { DirectoryListing } from '../../../../domain/files/file-records'
+import {
+  type FileOperationResult,
+  placeAfter,
+  removesFilePath,
+  succeededOperations,
+} from '../../../../domain/files/file-operations'
+import type { DirectoryListing, FileEntry } from '../../../../domain/files/file-records'
 import { isMissingPathError } from '../../../../domain/service/service-failures'
 import { stillShown } from '../../../model/state/still-shown'
 import { changeLocation, type ExplorerState, explorer, stillHere } from './explorer-store'
@@ -42,6 +48,25 @@ export async function loadShownFolders(load: (path: string) => Promise<void>): P
     else showInBanner(failure)
   }
   await Promise.all(shownFolders(state).map(folder => load(folder).catch(failure => report(folder, failure))))
+}
+
+/** Before their folder is listed again, an arrow key could lead to them, and the next one would begin at the top. */
+export function dropRemovedEntries(results: readonly FileOperationResult[]): void {
+  const removed = new Set<string>()
+  for (const operation of succeededOperations(results)) {
+    if (removesFilePath(operation.kind)) removed.add(operation.path)
+    // It may replace one of them.
+    else removed.delete(placeAfter(operation))
+  }
+  if (removed.size === 0) return
+  const withoutRemoved = <Found extends { entries: readonly FileEntry[] }>(found: Found): Found => ({
+    ...found,
+    entries: found.entries.filter(({ path }) => !removed.has(path)),
+  })
+  explorer.setState(({ listings, search }) => ({
+    listings: new Map([...listings].map(([path, listing]) => [path, withoutRemoved(listing)])),
+    search: search && withoutRemoved(search),
+  }))
 }
 
 export function shownFolders({ location }: ExplorerState): string[] {

@@ -8,7 +8,7 @@ import {
 import { selectTreePath } from '../../../../domain/files/tree-selection'
 import { explorerRows } from './explorer-rows'
 import { changeLocation, type ExplorerState, explorer, stillHere } from './explorer-store'
-import { loadListing, loadShownFolders, showInBanner } from './listings'
+import { dropRemovedEntries, loadListing, loadShownFolders, showInBanner } from './listings'
 
 /** Makes a folder the location, as it was when it was last left. The empty path is the home folder. */
 export async function navigate(path: string, historyIndex?: number): Promise<void> {
@@ -42,6 +42,7 @@ export function stepInHistory(step: -1 | 1): void {
 /** Lets every place that the explorer knows follow what a batch has moved and removed. */
 export function applyResults(results: readonly FileOperationResult[]): void {
   const before = explorer.getState()
+  dropRemovedEntries(results)
   changeEveryLocation(location => locationAfterOperations(location, results))
   const { path } = explorer.getState().location
   if (path !== before.location.path) void navigate(path)
