@@ -95,9 +95,11 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await expect.poll(() => ask('pane', 'list')).toContain('EXITED')
   await ask('pane', 'type', pane, 'echo free', '--key', 'enter')
   await ask('pane', 'wait', pane)
-  // Neither is what stands half typed in a shell.
-  await type('echo user')
-  await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
+  // Neither is what stands half typed in a shell, or was fetched back there by Control+Y or Control+P.
+  for (const keys of ['echo user', '\x15\x19', '\x15\x10']) {
+    await type(keys)
+    await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
+  }
   await type('\r')
   await ask('pane', 'type', pane, 'echo again', '--key', 'enter')
 

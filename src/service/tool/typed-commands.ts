@@ -16,6 +16,9 @@ const QUIET_LOOKS = 4
 /** One that tells may work on its own. It says nothing of a line that it has refused, or that was empty. */
 const TELLING_QUIET_LOOKS = 12
 
+/** In shells, Control+P and Control+N do what the arrows do, and Control+Y fetches what was cut. */
+const ARROWS: Record<string, string> = { '\x10': '\x1b[A', '\x0e': '\x1b[B', '\x19': '\x1b[A' }
+
 const NOTHING_RUNS = 'No command runs there.'
 
 /** Follows the commands that were typed for callers of the tool, so that they can wait for the end of one. */
@@ -41,7 +44,11 @@ export class TypedCommands {
 
   typedByUser(pane: Pane, input: Uint8Array): void {
     const line = this.begun.get(pane) ?? EMPTY_PROMPT
-    if (line !== 'running') this.begun.set(pane, promptAfter(line, Buffer.from(input).toString()))
+    if (line === 'running') return
+    const keys = Buffer.from(input)
+      .toString()
+      .replace(/[\x0e\x10\x19]/g, key => ARROWS[key]!)
+    this.begun.set(pane, promptAfter(line, keys))
   }
 
   /** Whether Enter would run what the user has only begun. */
