@@ -466,6 +466,7 @@ test('only of a page that looks as before an agent hears that there is no visibl
       }
     </script>`,
   )
+  await browser('overview')
   const restless = 'no visible change but in what moves by itself or under the pointer; look shows it'
   for (const [key, change] of [
     ['Escape', 'no visible change'],
@@ -610,6 +611,7 @@ test('presses hit what they are meant for, in frames as well, and never count as
     <p><input type="checkbox" aria-label="Drawn anew" onchange="this.parentNode.innerHTML += ' '"></p>
     <iframe src="${otherOrigin}/small" style="transform: scale(0.5, 0.6)"></iframe>`,
   )
+  await browser('overview')
   for (const x of [60.5, 61.4]) {
     const answers = await Promise.all([
       browser('click', { x, y: 15.5 }),
@@ -923,7 +925,17 @@ test('an agent goes on with its page while the user looks at another page, and a
   await window.evaluate(`${tabs}[1].click()`)
   await window.waitUntil(`document.querySelectorAll('.shell-site.is-shown').length === 1`)
   for (let count = 0; count < 3; count++) expect(await browser('look')).toMatch(/^look viewport/m)
+  // In the middle of its work the agent gets that page, too, and loses it again.
+  await window.evaluate(`quilfen.getSnapshot().then(({ browserSessionsJson }) => {
+    const { id } = browserSessionsJson.map(text => JSON.parse(text)).find(({ id, closed }) => !closed && id !== '${browserId}')
+    return quilfen.setBrowserAgentControl(id, '${agent[0]}')
+  })`)
+  expect(await browser('key', { key: 'Enter' })).toMatch(
+    /^Another page has come: ".*\/next"\. Nothing was done/,
+  )
+  expect(await browser('key', { key: 'Escape' })).toContain('pressed Escape')
   await window.evaluate(`${tabs}[1].parentElement.querySelector('.view-tab-close').click()`)
+  await expect.poll(() => browser('reload')).toMatch(/^Another page has come: ".*\/links"/)
 
   await window.evaluate(`quilfen.createWorkspace('${app.home}', 'Project')`)
   await window.click('.workspace-row', 'Project')
@@ -931,6 +943,11 @@ test('an agent goes on with its page while the user looks at another page, and a
   expect(await browser('overview')).toContain('page: "Links"')
   expect(await browser('navigate', { url: `${origin}/next` })).toContain('page: "Next"')
   expect(await browser('key', { key: 'Escape' })).toBe('pressed Escape\nno visible change')
+  site = await app.embedded('webview', origin)
+  await site.evaluate(`void (location = '/links')`)
+  await expect.poll(() => site.evaluate('document.title')).toBe('Links')
+  expect(await browser('click', { x: 10, y: 10 })).toMatch(/^Another page has come: ".*\/links"/)
+  expect(await browser('back')).toContain('page: "Next"')
   await window.click('.temporary-terminal-group .row', 'localhost')
   await window.waitUntil(`${tabs}.length === 1`)
 })

@@ -14,7 +14,7 @@ import { observeBrowserHumanInput } from './browser-agent-interaction'
 import { bindBrowserDownloads } from './browser-downloads'
 import { holdBrowserDiagnostics } from './browser-page-diagnostics'
 import type { BrowserUploadStaging, StagedUpload } from './browser-upload-staging'
-import type { BrowserAutomationNavigation } from './driven-page'
+import type { BrowserAutomationNavigation, HeardDocument } from './driven-page'
 import { executeBrowserAction } from './execute-browser-action'
 import { PageSights } from './page-sights'
 import { NAVIGATION_WAIT_MS } from './settle-browser-page'
@@ -52,6 +52,8 @@ const bindings = new Map<string, BrowserAutomationBinding>()
 const clients = new WeakSet<ServiceClient>()
 /** Pages that their users had taken over when their binding ended, with the panes of the agents. */
 const takenOver = new WeakMap<BrowserView, string>()
+/** By the panes of the agents. */
+const heard = new Map<string, HeardDocument>()
 
 export async function attachBrowserAutomation(
   link: BrowserAutomationLink,
@@ -249,9 +251,12 @@ async function run(client: ServiceClient, dispatch: BrowserAutomationDispatch): 
   if (!isBound || Date.now() >= Number(deadlineUnixMs)) {
     throw new Error('Browser control is no longer connected.')
   }
-  const { generation, view, navigation, files, uploads } = binding
+  const { generation, view, navigation, files, uploads, paneId } = binding
+  if (!heard.has(paneId)) heard.set(paneId, {})
   const driven = {
     page: view.page,
+    browserId,
+    heard: heard.get(paneId)!,
     active: () => !binding.paused && binding.generation === generation && bindings.get(browserId) === binding,
     navigation,
     sights: new PageSights(view.page),

@@ -13,9 +13,18 @@ export interface BrowserAutomationNavigation {
   navigate(address: string): Promise<void>
 }
 
+/** What an agent has heard of last, in whichever of its pages. */
+export interface HeardDocument {
+  browserId?: string
+  document?: string
+  address?: string
+}
+
 /** What one command of an agent works with. */
 export interface DrivenPage {
   page: BrowserPage
+  browserId: string
+  heard: HeardDocument
   /** Whether the agent may still act. Every step of a command asks first. */
   active(): boolean
   navigation: BrowserAutomationNavigation

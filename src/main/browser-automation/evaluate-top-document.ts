@@ -4,6 +4,13 @@ import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import { runPageCommand } from './run-page-command'
 
+/** The names of the documents that have answered last. */
+const answered = new WeakMap<BrowserPage, string>()
+
+export function answeredDocument(page: BrowserPage): string | undefined {
+  return answered.get(page)
+}
+
 /** Runs a page command in the page itself. Without `active` it runs also when the agent's control has ended. */
 export async function evaluateTopDocument<Value>(
   page: BrowserPage,
@@ -11,9 +18,10 @@ export async function evaluateTopDocument<Value>(
   active?: () => boolean,
 ): Promise<Value> {
   requireControl(page, active)
-  const { answer } = await runPageCommand(command, code =>
+  const { answer, generation } = await runPageCommand(command, code =>
     pageTools(page).run(code, { world: TOP_WORLD, gesture: true }),
   )
+  answered.set(page, generation)
   requireControl(page, active)
   if ('error' in answer) throw new Error(answer.error)
   return answer.value as Value

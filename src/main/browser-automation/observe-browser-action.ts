@@ -28,13 +28,14 @@ import type {
   PageSettleState,
 } from '../../domain/browser-automation/page-observation'
 import { actionLine } from '../../domain/browser-automation/reported-action'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf, isPlainRecord } from '../../domain/plain-record'
 import { quoted } from '../../domain/prompts/quoted'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import { holdBrowserDiagnostics, type RequestsOfPage } from './browser-page-diagnostics'
 import { createBrowserPageEvaluator, type EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
+import { noteHeard, requireHeard } from './heard-document'
 import { performBrowserAction } from './perform-browser-action'
 import {
   NAVIGATION_WAIT_MS,
@@ -61,9 +62,12 @@ export async function observeBrowserAction(
 ): Promise<BrowserActionResult> {
   const evaluate = withLimits(createBrowserPageEvaluator(driven.page, driven.active))
   if (!isPlainRecord(command) || !MUTATING_ACTIONS.includes(command.action)) {
-    return (await performBrowserAction(driven, command, evaluate)) as BrowserActionResult
+    const result = (await performBrowserAction(driven, command, evaluate)) as BrowserActionResult
+    if ('observation' in result && fieldsOf(command).action !== 'logs') noteHeard(driven)
+    return result
   }
   requireActive(driven, USER_IN_CONTROL)
+  await requireHeard(driven, command, evaluate)
   driven.navigation.takeLead()
   const problems = holdBrowserDiagnostics(driven.page)
   let hasLeft = false
@@ -86,6 +90,7 @@ export async function observeBrowserAction(
         ...inlineProblems(problems.state.since(start)),
       ],
     )
+    noteHeard(driven)
     return { observation: report }
   } finally {
     stopFollowing()
