@@ -6,6 +6,7 @@ import { join } from 'node:path'
 import { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { CURSOR_ATTRIBUTE } from '../../src/domain/browser-automation/page-names'
 import { testEnvironment } from '../../src/service/testing/test-environment'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -542,9 +543,15 @@ test('an agent that has to press something waits for the word that the user comp
   expect(await browser('fill', { ref: await refOf('Field'), text: 'Ann' })).toMatch(/^filled/)
   const press = async () => browser('click', { ref: await refOf('Press') })
   expect(await press()).toBe('The user is typing. Try again in a moment.')
-  // Something else may have come to the place meanwhile.
+  // Something else may have come to the place meanwhile. The agent's pointer is drawn as it sets off, and for the press.
+  const aimed = site.evaluate(`new Promise(resolve => {
+    const pointer = () => document.querySelector('[${CURSOR_ATTRIBUTE}]')
+    const steps = [() => pointer().remove(), resolve]
+    pointer().remove()
+    new MutationObserver(() => pointer() && steps.shift()?.()).observe(document.documentElement, { childList: true })
+  })`)
   const late = press()
-  await new Promise(resolve => setTimeout(resolve, 1500))
+  await aimed
   await site.evaluate(`{
     const other = document.querySelector('button')
     other.before(Object.assign(other.cloneNode(), { onclick: () => { document.title = 'Wrong' } }))
@@ -801,12 +808,15 @@ test('what goes wrong in a page stands in the answer, and a page that hangs can 
   const asked = 'The page shows a dialog. Ask the user to answer it.'
   expect(await browser('click', { ref: await refOf('Ask') })).toBe(`${asked} Inspect before retrying.`)
   expect(await browser('overview')).toBe(asked)
+  // The agent hears of a question before that has the keyboard.
+  await window.waitFor('.backdrop button:focus')
   await window.press('Enter')
   await expect.poll(() => browser('overview')).toContain('Hang')
   expect(await browser('click', { ref: await refOf('Hang') })).toMatch(/^The page does not answer\./)
   expect(await browser('navigate', { url: `${origin}/next` })).toMatch(/^navigated → .*\/next/)
   // A login is the user's.
   expect(await browser('navigate', { url: `${origin}/own` })).toMatch(/^The page shows a dialog\./)
+  await window.waitFor('.backdrop input:focus')
   await window.press('Escape')
   await expect.poll(() => browser('overview')).toContain('/own"')
   // They were provoked.
