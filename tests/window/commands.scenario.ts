@@ -165,7 +165,9 @@ test('a terminal that could not be restored, but runs a program, stays open', as
       return snapshot
     }
   }`)
-  await window.press('Meta+KeyT')
+  // The question can come in the middle of a stroke.
+  await window.press('Meta')
+  await window.evaluate('void quilfen.createTemporaryTab()')
   await window.waitFor('dialog h2', 'Some terminals can’t be recovered')
   await window.press('Enter')
   await window.waitForGone('dialog')

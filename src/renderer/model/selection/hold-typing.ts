@@ -1,3 +1,4 @@
+import { isModifierKey } from '../../../domain/shortcuts/command-stroke'
 import { isStroke } from '../../kit/keys/pressed-strokes'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
@@ -111,7 +112,8 @@ function hold(press: KeyboardEvent): void {
 
 function isForComingView(press: KeyboardEvent): boolean {
   if (!isTyping(press)) return false
-  lastKey = { at: press.timeStamp, isOfText: !press.defaultPrevented, isCommand: isCommand(press) }
+  const isOfText = !press.defaultPrevented && !isModifierKey(press.key)
+  lastKey = { at: press.timeStamp, isOfText, isCommand: isCommand(press) }
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
   if (awaitedOpenings()) return true
   const mayBeBlind = isInterrupted || chosen !== undefined
