@@ -180,9 +180,7 @@ class LentKeyboard {
     await this.#window.keyboardTurns.run(async () => {
       this.#waiting -= 1
       const stopFocus = this.#keepWindowFocused()
-      const stopPresses = page.presses.byUser(
-        ({ type, time }) => type === 'mouseDown' && this.#keep(page, time),
-      )
+      const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && this.#keep(page))
       // The page may close meanwhile, and its user types on.
       await use().catch(() => {})
       await this.#giveBack(page)
@@ -193,9 +191,9 @@ class LentKeyboard {
   }
 
   /** The user has pressed something in the site. A busy one tells of that when they may long have turned to another. */
-  #keep(page: SitePage, pressedAt: number): void {
-    const isLatest = this.#shownSites().every(({ presses }) => presses.pressedAt <= pressedAt)
-    if (isLatest) void page.keepKeyboard(pressedAt)
+  #keep(page: SitePage): void {
+    const isLatest = this.#shownSites().every(({ presses }) => presses.pressedAt <= page.presses.pressedAt)
+    if (isLatest) void page.keepKeyboard()
   }
 
   async #lendNow(page: SitePage, use: () => Promise<void>): Promise<void> {

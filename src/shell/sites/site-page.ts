@@ -292,8 +292,8 @@ export class SitePage implements BrowserPage {
   }
 
   /** Its user has pressed something here, wherever the keyboard was before. A busy site tells of that late. */
-  async keepKeyboard(pressedAt: number): Promise<void> {
-    if (await this.#ask('keepKeyboard', pressedAt)) this.#follow(true)
+  async keepKeyboard(): Promise<void> {
+    if (await this.#ask('keepKeyboard', this.presses.pressedAt)) this.#follow(true)
   }
 
   /** The document that hears what is typed into the page. */
