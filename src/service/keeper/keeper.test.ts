@@ -175,6 +175,13 @@ test.each(shells)('%s goes by words with Option, and to the ends of a line with 
   await shown('\none two three')
 })
 
+test.runIf(existsSync('/bin/zsh'))('zsh takes the keys of the editor that a profile names', async () => {
+  writeFileSync(join(folder, '.zprofile'), 'export EDITOR=vi\n')
+  await open('/bin/zsh')
+  await type('echo one\x1bbcwtwo\n')
+  await shown('\ntwo')
+})
+
 test('a program that takes the place of another one in its process is told', async () => {
   await open('/bin/bash', '-c', `exec -a top bash -c 'echo; read line; exec -a htop cat'`)
   await until(() => heard('foregroundProgram').length === 1)

@@ -10,15 +10,6 @@ if [[ -z ${LD_LIBRARY_PATH-} ]]; then export LD_LIBRARY_PATH=/dev/null; fi
 if [[ -r ${ZDOTDIR:-$HOME}/.zshenv ]]; then source "${ZDOTDIR:-$HOME}/.zshenv"; fi
 
 if [[ -o interactive ]]; then
-  # What the window sends for Option and Command with an arrow. Zsh knows none of it, and would type a part.
-  () {
-    local keymap
-    for keymap in emacs viins; do
-      bindkey -M $keymap '\e[1;3D' backward-word '\e[1;3C' forward-word
-      bindkey -M $keymap '\e[H' beginning-of-line '\e[F' end-of-line
-    done
-  }
-
   # After `set -x` zsh tells all that it does on standard error.
   __quilfen_prompted() {
     {
@@ -39,6 +30,15 @@ if [[ -o interactive ]]; then
     esac
     # Many profiles set PATH anew.
     if [[ :$PATH: != *:$HOME/.local/bin:* ]]; then PATH=$PATH:$HOME/.local/bin; fi
+    # What the window sends for Option and Command with an arrow. Zsh knows none of it, and would type a part. With the first
+    # `bindkey` it takes the keys of vi or emacs, by the EDITOR that the profile has named.
+    local keymap known key widget
+    for keymap in emacs viins; do
+      known=$(bindkey -M $keymap)
+      for key widget in '^[[1;3D' backward-word '^[[1;3C' forward-word '^[[H' beginning-of-line '^[[F' end-of-line; do
+        if [[ $known != *"\"$key\" "* ]]; then bindkey -M $keymap $key $widget; fi
+      done
+    done
   } 2>/dev/null
   typeset -ga precmd_functions preexec_functions
   precmd_functions+=(__quilfen_profiled __quilfen_prompted)
