@@ -116,6 +116,14 @@ test('bash tells where it is also after its user has read a profile again that m
   expect(heard('folder')).toMatchObject([{ folder: '/' }])
 })
 
+test('bash runs before a prompt only what its user has chosen last, and counts only their own jobs', async () => {
+  writeFileSync(join(folder, '.profile'), 'PROMPT_COMMAND="PS1=old-"\n')
+  await open('/bin/bash')
+  await type('sleep 60 &\n')
+  await type('kill %1 && PROMPT_COMMAND="PS1=new-"\n')
+  await shown('\nnew-')
+})
+
 test('bash lets tools put themselves in place at the first prompt, and tells them how each part of a line ended', async () => {
   const profile = `once='count+=1; PROMPT_COMMAND=\${PROMPT_COMMAND//"$once"/:}'
 PROMPT_COMMAND='codes=\${PIPESTATUS[*]}'$'\\n'$once\n`

@@ -20,7 +20,9 @@ if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 # standard error: after `set -x` bash tells there what it does, and on strict servers that it may not change a variable. And
 # without standard output, since many traps for DEBUG make a title of each command.
 __quilfen_prompted() {
-  local code=$? jobs=
+  local code=$? codes=("${PIPESTATUS[@]}") jobs= at
+  __quilfen_codes=0
+  for at in "${!codes[@]}"; do __quilfen_codes+=",PIPESTATUS[$at]=${codes[at]}"; done
   if [[ ${!-} ]]; then jobs=$(builtin jobs -p); fi
   {
     builtin printf '\e]133;D;%s;%s;%s\a' "$QUILFEN_PANE_KEY" $code "${jobs//$'\n'/ }"
@@ -36,9 +38,8 @@ __quilfen_started() {
   local line=$(__quilfen_last_line)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
   # Not without need, as the user's own trap for DEBUG sees this one.
-  if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ]] || ! __quilfen_marks_prompts; then
-    builtin kill -URG $$
-  fi
+  if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ||
+    ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* || ${PROMPT_COMMAND@a} == *x* ]]; then builtin kill -URG $$; fi
   builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${line//[[:cntrl:]]/ }"
 }
 # Only the history has the whole line. So lines with a blank in front come into it, also where the user keeps them out, and
@@ -62,21 +63,20 @@ __quilfen_read_all() {
   fi
 }
 # After `set -e`, which many scripts leave behind, the code of the last command would end the shell if it came last here.
-__quilfen_prompt_command='{ __quilfen_prompted && :; } >/dev/null 2>&1'
-# Some tools put themselves in place at the first prompt, by a line that they look for in the first part and take out again. So
-# ours stands in that one until a line runs. Then it gets a part of its own, and leaves `PIPESTATUS` to the others.
-__quilfen_marks_prompts() {
-  [[ ${PROMPT_COMMAND[*]-} == *"$__quilfen_prompt_command"* ]] &&
-    [[ BASH_VERSINFO[0]*100+BASH_VERSINFO[1] -lt 501 || ${PROMPT_COMMAND-} != "$__quilfen_prompt_command"$'\n'* ]]
-}
+__quilfen_prompt_command='__quilfen_prompted && :'
+# What follows may ask for `PIPESTATUS`. Every command sets it anew, but for `case`, whose second pattern gives it back.
+if ((BASH_VERSINFO[0] >= 4)); then
+  __quilfen_prompt_command="case . in .) $__quilfen_prompt_command ;;& \$((__quilfen_codes))) esac"
+fi
+# Ours stands in one part with the user's own, which profiles and tools look for there, replace and add to.
 __quilfen_mark_prompts() {
-  if __quilfen_marks_prompts || ! (unset PROMPT_COMMAND) 2>/dev/null; then :
-  elif [[ ${PROMPT_COMMAND-} == "$__quilfen_prompt_command"* ]]; then
-    PROMPT_COMMAND=("$__quilfen_prompt_command" "${PROMPT_COMMAND[@]#"$__quilfen_prompt_command"$'\n'}")
-  else
-    PROMPT_COMMAND=$__quilfen_prompt_command${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
+  if [[ ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* ]]; then
+    PROMPT_COMMAND="{ $__quilfen_prompt_command; } >/dev/null 2>&1${PROMPT_COMMAND:+;$PROMPT_COMMAND}"
   fi
+  # Other shells know nothing of ours.
+  export -n PROMPT_COMMAND
 }
+if ! (unset PROMPT_COMMAND) 2>/dev/null; then __quilfen_mark_prompts() { :; }; fi
 __quilfen_mark_prompts
 # Before a line runs. Many profiles set `PROMPT_COMMAND`, and their users read them again with `source ~/.bashrc`.
 __quilfen_prepare() {
