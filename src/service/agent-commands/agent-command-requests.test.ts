@@ -12,7 +12,7 @@ const LATE_IN_FISH = 'function codex; functions -e codex; set -x PATH $PATH ~/la
 /** Some load a program only when it is called for the first time. */
 const PROFILES = {
   '/bin/bash': ['.bash_profile', `${PROFILE}\n${LATE}`],
-  '/bin/zsh': ['.zshrc', `${PROFILE}\n${LATE}`],
+  '/bin/zsh': ['.zshrc', `[[ $TMUX ]] || exec tmux\n${PROFILE}\n${LATE}`],
   '/bin/tcsh': ['.login', `echo Welcome; setenv PATH ~/tools; alias short made-up\n${LATE_IN_CSH}`],
   '/usr/bin/fish': [
     '.config/fish/config.fish',

@@ -28,6 +28,12 @@ const LIST_FUNCTIONS: Record<string, string> = {
 const PRINT_ENVIRONMENT = `QUILFEN_NODE_OPTIONS=\${NODE_OPTIONS-} NODE_OPTIONS= exec "$0" -p "JSON.stringify(process.env)"`
 
 /**
+ * Many profiles start tmux, screen or Zellij in place of the shell, unless it runs in one already. A tmux that they call
+ * all the same would put its socket in place of whatever the path leads to.
+ */
+const IN_ANOTHER_TERMINAL = { TMUX: '/nonexistent/tmux,0,0', STY: '0', ZELLIJ: '0' }
+
+/**
  * Agents are mostly installed where only the user's own profile looks, so the service's environment won't do. What an
  * interactive shell reads belongs to that, unless the user wants to do without it. `first` is run before: profiles define
  * functions that load a program only when it is called.
@@ -46,10 +52,13 @@ export async function askLoginShell(
   const words = [...(kind === 'interactive' ? ['-i'] : []), '-c', `${first}${script}echo ${mark}`]
   lookForDesktop()
   const inherited = await terminalEnvironment()
-  const output = await outputOf(shellPath, words, home, inherited, text => text.split(mark).length > 3)
+  const isWhole = (text: string) => text.split(mark).length > 3
+  const ask = (environment: Login['environment']) => outputOf(shellPath, words, home, environment, isWhole)
+  let output = await ask(inherited)
+  if (!isWhole(output)) output = await ask({ ...inherited, ...IN_ANOTHER_TERMINAL })
   const [, known = '', printed = ''] = output.split(mark)
   const told = parseJson(printed)
-  // A profile may end in another program, which tells nothing.
+  // A profile may end in another program all the same, which tells nothing.
   const environment = isPlainRecord(told) ? usersEnvironment(told as Record<string, string>) : inherited
   return {
     environment: { ...environment, PATH: `${environment.PATH}:${home}/.local/bin` },

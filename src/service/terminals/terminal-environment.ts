@@ -29,7 +29,7 @@ export function usersEnvironment({
 }: NodeJS.ProcessEnv): Record<string, string> {
   const users = Object.entries(environment).filter(
     (entry): entry is [string, string] =>
-      entry[1] !== undefined && !/^(QUILFEN_|INVOCATION_ID$|JOURNAL_STREAM$)/.test(entry[0]),
+      entry[1] !== undefined && !/^(QUILFEN_|(INVOCATION_ID|JOURNAL_STREAM|TMUX|STY|ZELLIJ)$)/.test(entry[0]),
   )
   // Our programs are started without it.
   const nodeOptions = NODE_OPTIONS || environment.QUILFEN_NODE_OPTIONS
