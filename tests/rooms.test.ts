@@ -13,6 +13,7 @@ const ROOMS: Record<string, readonly string[]> = {
   shell: [
     'domain',
     'infrastructure/ask-disk',
+    'infrastructure/find-program',
     'infrastructure/node-program',
     'infrastructure/temporary-folder',
   ],
@@ -23,6 +24,7 @@ const ROOMS: Record<string, readonly string[]> = {
     'domain',
     'generated',
     'infrastructure/ask-disk',
+    'infrastructure/find-program',
     'infrastructure/wire',
     'infrastructure/discovery/multicast',
     'infrastructure/name-process',

@@ -1,4 +1,5 @@
 import { type ChildProcess, execFile } from 'node:child_process'
+import { findProgram } from '../infrastructure/find-program'
 
 /** Several times what the largest diff takes. */
 const MOST_MEMORY_BYTES = 1024 ** 3
@@ -11,7 +12,10 @@ const UNLIMITED_MS = 500
  */
 export function limitMemory(program: ChildProcess): void {
   // Only Linux has this program. Without it, the time limit remains.
-  const limit = () => execFile('prlimit', [`--pid=${program.pid}`, `--data=${MOST_MEMORY_BYTES}`], () => {})
+  const limit = async () => {
+    const limiter = await findProgram('prlimit')
+    execFile(limiter, [`--pid=${program.pid}`, `--data=${MOST_MEMORY_BYTES}`], () => {})
+  }
   const longRun = setTimeout(limit, UNLIMITED_MS)
   program.once('exit', () => clearTimeout(longRun))
 }

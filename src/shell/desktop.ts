@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { dirname } from 'node:path'
 import { pathToFileURL } from 'node:url'
 import { mailLink } from '../domain/browser/mail-link'
+import { findProgram } from '../infrastructure/find-program'
 import type { AppWindow } from './app-window'
 import type { Display } from './display'
 import type { On } from './subscription'
@@ -68,8 +69,9 @@ export async function displays(): Promise<Display[]> {
 /** On some desktops the opener lives as long as the program it has started. */
 const FAILURE_LIMIT_MS = 1000
 
-function openWithDesktop(target: string, ...flags: string[]): Promise<void> {
-  const opener = spawn(process.platform === 'darwin' ? 'open' : 'xdg-open', [...flags, target], {
+async function openWithDesktop(target: string, ...flags: string[]): Promise<void> {
+  const program = await findProgram(process.platform === 'darwin' ? 'open' : 'xdg-open')
+  const opener = spawn(program, [...flags, target], {
     detached: true,
     stdio: 'ignore',
   })

@@ -59,6 +59,24 @@ test('a search leaves out a drive that does not answer', async ({ skip }) => {
   expect(unreadablePaths).toEqual([drive])
 })
 
+test('a drive that does not answer holds up nobody when a program is searched in PATH', async ({ skip }) => {
+  skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
+  const drive = mkdtempSync('/tmp/q-')
+  onTestFinished(() => rmSync(drive, { recursive: true }))
+  const { home, connect } = await installService(undefined, undefined, {
+    PATH: `${drive}:${process.env.PATH}`,
+  })
+  const client = await connect('a')
+  spawnSync('git', ['init', home])
+  const workspace = await client.createWorkspace(home, 'Home')
+  await silence(serviceIn(home)!.pid, drive)
+  const worktrees = client.listGitWorktrees(workspace.id, false)
+  await sleep(1000)
+  await client.getServiceSettings()
+  await worktrees
+  await client.listGitDiffs(workspace.id, home)
+})
+
 test('the window lets its user choose beside a drive that does not answer', async ({ skip }) => {
   skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
   const home = mkdtempSync('/tmp/q-')
@@ -82,9 +100,9 @@ function serviceIn(home: string) {
 /** What the process asks of the folder stays unanswered, as on a network drive that has gone. */
 async function silence(pid: number, folder: string): Promise<void> {
   const log = `${folder}.calls`
-  const calls = 'statx,openat,newfstatat'
+  const calls = 'statx,openat,newfstatat,execve'
   const tracer = spawn('strace', [
-    ...['-f', '-p', String(pid), '-P', folder, '-o', log],
+    ...['-f', '-p', String(pid), '-P', folder, '-P', join(folder, 'git'), '-o', log],
     ...['-e', `trace=${calls}`, '-e', `inject=${calls}:delay_enter=60000000`],
   ])
   onTestFinished(async () => {

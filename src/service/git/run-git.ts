@@ -4,6 +4,7 @@ import { existsSync } from 'node:fs'
 import { setImmediate as othersHadTheirTurn } from 'node:timers/promises'
 import { promisify } from 'node:util'
 import { InTurn } from '../../domain/in-turn'
+import { findProgram } from '../../infrastructure/find-program'
 import { absolutePlaces } from '../absolute-places'
 import { limitMemory } from '../limit-memory'
 import { commandNotFound, Failure, replyTooLarge, timedOut } from '../requests/failure'
@@ -60,8 +61,9 @@ export async function readGit(
   maxBuffer = LARGEST_OUTPUT_BYTES,
 ): Promise<Buffer> {
   const options = { ...(await prepareRun(longestMs)), encoding: 'buffer', maxBuffer } as const
+  const program = await findProgram('git')
   return new Promise((resolve, reject) => {
-    const git = execFile('git', argumentsFor(folder, words), options, (error, output, complaint) => {
+    const git = execFile(program, argumentsFor(folder, words), options, (error, output, complaint) => {
       if (error) reject(gitFailure(error, complaint.toString(), folder))
       else resolve(output)
     })
@@ -76,7 +78,8 @@ export async function streamGit(
   take: (piece: Buffer) => void,
 ): Promise<void> {
   const options = await prepareRun(LONGEST_RUN_MS)
-  const git = spawn('git', argumentsFor(folder, words), { ...options, stdio: ['ignore', 'pipe', 'ignore'] })
+  const program = await findProgram('git')
+  const git = spawn(program, argumentsFor(folder, words), { ...options, stdio: ['ignore', 'pipe', 'ignore'] })
   limitMemory(git)
   git.stdout.on('data', take)
   const [code] = await once(git, 'close')

@@ -1,5 +1,6 @@
 import { execFile } from 'node:child_process'
 import { promisify } from 'node:util'
+import { findProgram } from '../../infrastructure/find-program'
 
 const LONGEST_RUN_MS = 30_000
 
@@ -14,5 +15,7 @@ export async function outputOf(
   environment: NodeJS.ProcessEnv,
   longestMs = LONGEST_RUN_MS,
 ): Promise<string> {
-  return (await promisify(execFile)(program, words, { env: environment, timeout: longestMs })).stdout
+  return (
+    await promisify(execFile)(await findProgram(program), words, { env: environment, timeout: longestMs })
+  ).stdout
 }

@@ -2,6 +2,7 @@ import { execFile } from 'node:child_process'
 import { BlockList, isIP } from 'node:net'
 import { promisify } from 'node:util'
 import { isOwnLoopback } from '../../domain/browser/remote-address'
+import { findProgram } from '../../infrastructure/find-program'
 
 export interface SystemProxy {
   type: 'http' | 'socks'
@@ -71,7 +72,7 @@ async function readSettings(): Promise<ProxySettings> {
       ? (['/usr/sbin/scutil', ['--proxy'], macProxies] as const)
       : (['gsettings', ['list-recursively', 'org.gnome.system.proxy'], gnomeProxies] as const)
   try {
-    const { stdout } = await run(program, words, { timeout: 2000 })
+    const { stdout } = await run(await findProgram(program), words, { timeout: 2000 })
     return parse(stdout)
   } catch {
     // Not every desktop has such settings.

@@ -16,6 +16,7 @@ import { dirname, resolve } from 'node:path'
 import { promisify } from 'node:util'
 import type { SaveFileResult } from '../../../domain/files/file-records'
 import { InTurnByKey } from '../../../domain/in-turn'
+import { findProgram } from '../../../infrastructure/find-program'
 import { Confirmations } from '../../requests/confirmations'
 import { setMode } from '../changes/publish'
 import type { Drafts, FileDraft } from '../drafts'
@@ -99,7 +100,8 @@ async function fill(
   old: BigIntStats | undefined,
 ): Promise<boolean> {
   // Where this is not possible, at least the rights that everybody knows are kept.
-  if (old) await promisify(execFile)('cp', [...COPY_ATTRIBUTES, '--', target, path]).catch(() => {})
+  const copy = [...COPY_ATTRIBUTES, '--', target, path]
+  if (old) await promisify(execFile)(await findProgram('cp'), copy).catch(() => {})
   await handle.truncate()
   await handle.writeFile(content)
   if (old) await keepOwnerAndMode(handle, old)

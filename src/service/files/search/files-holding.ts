@@ -1,4 +1,5 @@
 import { execFile } from 'node:child_process'
+import { findProgram } from '../../../infrastructure/find-program'
 import { recordsOf } from '../../git/run-git'
 import { limitMemory } from '../../limit-memory'
 import { LONGEST_SEARCH_MS } from './walk'
@@ -31,15 +32,16 @@ export async function* filesHolding(word: string, files: AsyncIterable<string[]>
 }
 
 /** All of the files when grep does not run to its end. The paths are absolute, so none is taken for an option. */
-function grep(word: string, paths: string[]): Promise<string[]> {
+async function grep(word: string, paths: string[]): Promise<string[]> {
   const options = {
     env: { PATH: process.env.PATH, LC_ALL: 'C' },
     timeout: LONGEST_SEARCH_MS,
     killSignal: 'SIGKILL',
   } as const
+  const program = await findProgram('grep')
   return new Promise(resolve => {
     const search = execFile(
-      'grep',
+      program,
       ['-lsF', '--null', '--devices=skip', '-e', word, ...paths],
       options,
       (error, output, complaint) => {

@@ -8,6 +8,7 @@ import { join } from 'node:path'
 import type { Duplex, Readable } from 'node:stream'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { promisify } from 'node:util'
+import { findProgram } from '../../../infrastructure/find-program'
 import guard from './guard.sh?raw'
 
 /** What runs on in the background keeps the output open, so its end cannot be waited for. */
@@ -37,7 +38,7 @@ export async function startGuarded(
   // Node.js alone would give the program sockets, which cannot be opened as /dev/stdin, /dev/stdout and /dev/stderr.
   const [inputPath, ...outputPaths] = ['stdin', 'stdout', 'stderr'].map(name => join(scratch, name))
   await writeFile(inputPath!, input, { mode: 0o600 })
-  await promisify(execFile)('mkfifo', ['-m', '600', ...outputPaths])
+  await promisify(execFile)(await findProgram('mkfifo'), ['-m', '600', ...outputPaths])
   const [stdout, stderr] = outputPaths.map(openForReading) as [Readable, Readable]
   const given = [openSync(inputPath!, 'r'), ...outputPaths.map(path => openSync(path, constants.O_WRONLY))]
   const child = spawn('/bin/sh', ['-c', guard, 'sh', ...words], {
