@@ -131,6 +131,12 @@ describe.each(Object.entries(CONTEXTS))('on a canvas for %s', (_, context) => {
     expect(await window.evaluate('canvas.clientHeight - renderer.rowHeight')).toBe(0)
   })
 
+  test('a terminal that no canvas holds leaves it to the next one', async () => {
+    await draw(Array.from({ length: 10_000 }, () => ''))
+    await draw(['██'])
+    expect((await drawn()).data.readUInt32BE(0)).toBe(0xedededff)
+  })
+
   test('blocks join without a seam, behind wide characters, too', async () => {
     await draw(['한😀██', '    ██ '])
     const { data, width, height } = await drawn()

@@ -181,7 +181,8 @@ const broken: [string, (service: WirePeer) => Buffer, string][] = [
   ],
   [
     'a run without a style',
-    service => service.frame(frame({ rowPatches: [{ row: 1, line: { runs: [{ text: 'a' }] } }] })),
+    service =>
+      service.frame(frame({ columns: 1, rowPatches: [{ row: 1, line: { runs: [{ text: 'a' }] } }] })),
     'Service returned an invalid terminal cell run.',
   ],
   ['what a subscriber cannot take', service => service.frame(stateChanged('POISON')), 'No such window.'],

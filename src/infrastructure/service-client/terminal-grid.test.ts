@@ -12,7 +12,12 @@ test('a frame keeps what was sent and leaves out what was not', async () => {
     { column: 1, text: '한', style },
   ]
   service.send(
-    { event: { sequence: 7, terminalFrame: { paneId: 'p', rowPatches: [{ row: 2, line: { runs } }] } } },
+    {
+      event: {
+        sequence: 7,
+        terminalFrame: { paneId: 'p', columns: 80, rowPatches: [{ row: 2, line: { runs } }] },
+      },
+    },
     { event: { sequence: 8 } },
     { event: { sequence: 9, notification: { notificationJson: '' } } },
     {
@@ -27,7 +32,7 @@ test('a frame keeps what was sent and leaves out what was not', async () => {
     terminalId: '',
     baseOutputSequence: '0',
     outputSequence: '0',
-    columns: 0,
+    columns: 80,
     rows: 0,
     rowPatches: [
       {
@@ -63,14 +68,17 @@ test('a frame keeps what was sent and leaves out what was not', async () => {
   expect(events[1]).toEqual({ kind: 'notification', sequence: '10', notification })
 })
 
-test('a terminal has as many rows as lines, and no more than work', async () => {
+test('a terminal has as many rows as lines, no more than work, and no more text than finds room', async () => {
   const { client, service } = await connect()
-  const lines = [{}, {}]
+  const run = { text: 'a'.repeat(9999), style }
+  const lines = [{ runs: Array(99).fill(run) }, {}]
   answer(service, {
     subscribeTerminal: ({ paneId }) => ({
       terminalSnapshot: { grid: { columns: Number(paneId), rows: 4_000_000_000, lines } },
     }),
   })
-  expect((await client.subscribeTerminal('80')).grid).toMatchObject({ columns: 80, rows: 2 })
+  const { grid } = await client.subscribeTerminal('80')
+  expect(grid).toMatchObject({ columns: 80, rows: 2 })
+  expect(grid.lines[0]!.runs.map(({ text }) => text).join('').length).toBeLessThan(80 * 50)
   await expect(client.subscribeTerminal('4000000000')).rejects.toThrow('invalid terminal grid')
 })

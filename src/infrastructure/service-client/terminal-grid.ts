@@ -49,6 +49,9 @@ interface DecodedRow {
   runs: { column: number; text: string; hyperlink: string; style: TerminalStyle | null }[]
 }
 
+/** What services keep of the marks that a letter can have without end. */
+const LONGEST_CELL = 32
+
 export function mapTerminalSnapshot({ grid, inputEcho, ...view }: DecodedTerminalSnapshot): TerminalSnapshot {
   if (grid === null) throw new Error('Service returned an invalid terminal grid.')
   return { ...view, grid: terminalGridValue(grid), ...(inputEcho && { inputEcho }) }
@@ -58,7 +61,7 @@ export function mapTerminalFrame(frame: DecodedTerminalFrame): TerminalFrame {
   const { rowPatches, cursor, screen, input, inputEcho, ...view } = frame
   return {
     ...view,
-    rowPatches: rowPatches.map(({ row, line }) => ({ row, line: terminalGridRowValue(line) })),
+    rowPatches: rowPatches.map(({ row, line }) => ({ row, line: terminalGridRowValue(line, frame.columns) })),
     ...modes({ cursor, screen, input }),
     ...(inputEcho && { inputEcho }),
   }
@@ -67,13 +70,17 @@ export function mapTerminalFrame(frame: DecodedTerminalFrame): TerminalFrame {
 function terminalGridValue({ columns, lines, ...rest }: DecodedGrid): TerminalGrid {
   const rows = lines.length
   if (!isTerminalSize({ rows, columns })) throw new Error('Service returned an invalid terminal grid.')
-  return { columns, rows, lines: lines.map(terminalGridRowValue), ...modes(rest) }
+  return { columns, rows, lines: lines.map(line => terminalGridRowValue(line, columns)), ...modes(rest) }
 }
 
-function terminalGridRowValue(row: DecodedRow | null): TerminalRow {
+/** With no more text than finds room: pages look through all of it at each change. */
+function terminalGridRowValue(row: DecodedRow | null, columns: number): TerminalRow {
   if (row === null) throw new Error('Service returned an invalid terminal row.')
-  const runs = row.runs.map(({ column, text, hyperlink, style }) => {
+  let room = columns * LONGEST_CELL
+  const runs = row.runs.slice(0, columns).map(({ column, hyperlink, style, ...run }) => {
     if (style === null) throw new Error('Service returned an invalid terminal cell run.')
+    const text = run.text.slice(0, room)
+    room -= text.length
     return hyperlink === '' ? { column, text, style } : { column, text, hyperlink, style }
   })
   return { wrapped: row.wrapped, runs }

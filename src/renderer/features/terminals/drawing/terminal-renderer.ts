@@ -230,7 +230,7 @@ export class TerminalRenderer {
     const grid = this.#grid
     if (!grid || this.#isCanvasLost) return
     this.#updateBlink(grid)
-    const { columns, rows } = grid
+    const { columns, rows } = this.#visiblePart(grid)
     const lines = this.#layout?.lines ?? grid.lines
     const marks = this.#rowMarks(grid)
     const markKeys = new Map(Array.from(marks, ([row, mark]) => [row, JSON.stringify(mark)]))
@@ -251,6 +251,19 @@ export class TerminalRenderer {
       this.#stack.setRow(row, this.#raster.canvas)
     }
     this.#stack.show()
+  }
+
+  /**
+   * What a window can have room for. A machine can claim a terminal that no canvas holds, which would stay black for
+   * whichever terminal gets it next.
+   */
+  #visiblePart({ columns, rows }: TerminalGrid): { columns: number; rows: number } {
+    const width = Math.max(screen.width, outerWidth) * devicePixelRatio
+    const height = Math.max(screen.height, outerHeight) * devicePixelRatio
+    return {
+      columns: Math.min(columns, Math.ceil(width / this.#cell.width)),
+      rows: Math.min(rows, Math.ceil(height / this.#cell.height)),
+    }
   }
 
   #createPainter(columns: number, rows: number): RowPainter {
