@@ -11,7 +11,7 @@ import { standInWindow } from '../testing/stand-in-window'
 import { explorerRequests } from './explorer-requests'
 import { runFileOperations } from './run-file-operations'
 import { RunningBatches } from './running-batches'
-import { type Download, downloadFileEntries } from './transfers/download-entries'
+import { downloadFileEntries } from './transfers/download-entries'
 import { OpenedFileCache } from './transfers/opened-file-cache'
 import { removeCopiesAtStart } from './transfers/remove-copies-at-start'
 
@@ -150,15 +150,7 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
   const folder = at('b/target')
   mkdirSync(folder)
   const download = async (names: string[], more: object = {}) => {
-    const whole: Download = {
-      client,
-      sourceIsLocal: true,
-      folder,
-      links: 'kept',
-      signal: NEVER,
-      onProgress() {},
-      ...more,
-    }
+    const whole = { client, sourceIsLocal: true, folder, signal: NEVER, onProgress() {}, ...more }
     return (await downloadFileEntries(names.map(at), whole)).results.map(({ error }) => error)
   }
 
@@ -187,7 +179,7 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
   expect(readTree(folder)).toEqual(expected)
 })
 
-test('a copy for a drag has what its links lead to on the machine, and none that leads out of it', async () => {
+test('a copy from a server has what its links lead to there, and none that leads out of it', async () => {
   const { at, client, window, show, requests } = await openHub({
     secret: 's',
     latest: '-> secret',
@@ -195,6 +187,7 @@ test('a copy for a drag has what its links lead to on the machine, and none that
     'd/deep/in': '-> ../f',
     'd/deep/top': '-> ..',
     'd/out': '-> ../secret',
+    'd/broken': '-> ../gone',
     'd/chain': '-> deep/top/../secret',
     'd/other': '-> ../e',
     'e/f': 'e',
@@ -205,6 +198,9 @@ test('a copy for a drag has what its links lead to on the machine, and none that
   const caller = { ...window.caller, machineId: 'a' }
   const [latest, folder] = await requests.prepareFilesDrag(caller, [at('latest'), at('d')])
   expect(readTree(join(latest!, '..'))).toMatchObject({ latest: 's' })
+  const target = { folder: at('e'), sourceIsLocal: false, signal: NEVER, onProgress() {} }
+  await downloadFileEntries([at('latest')], { client, ...target })
+  expect(readTree(at('e'))).toMatchObject({ latest: 's' })
   expect(readTree(folder!)).toEqual({
     f: 'text',
     'deep/in': '-> ../f',

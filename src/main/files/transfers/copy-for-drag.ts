@@ -23,7 +23,7 @@ export async function copyForDrag(
   await removeDraggedCopies(root, Date.now() - COPIES_LIFETIME_MS, tellRescue(windowId))
   const folder = await mkdtemp(join(root, 'drag-'))
   try {
-    const { canceled, results } = await downloadInto(folder, 'followed', windowId, connection, paths, batches)
+    const { canceled, results } = await downloadInto(folder, windowId, connection, paths, batches)
     if (canceled) throw new Error(DOWNLOAD_CANCELED)
     const copies = results.map(entry => {
       if (entry.error !== undefined) throw new Error(`${entry.path}: ${entry.error}`)

@@ -29,16 +29,9 @@ export interface Download {
   sourceIsLocal: boolean
   /** Of this computer. */
   folder: string
-  links: LinkCopies
   signal: AbortSignal
   onProgress: (path: string, receivedBytes: number, sizeBytes: number) => void
 }
-
-/**
- * What becomes of links that lead out of their entry. Another program that reads a kept one finds a file of this computer
- * there, whichever the machine has chosen.
- */
-export type LinkCopies = 'kept' | 'followed'
 
 const MOST_ENTRIES = 100_000
 const DEEPEST_LEVEL = 256
@@ -60,10 +53,10 @@ export async function downloadFileEntries(
 }
 
 async function downloadEntry(path: string, download: Download): Promise<string> {
-  const { client, sourceIsLocal, folder, links, signal } = download
+  const { client, sourceIsLocal, folder, signal } = download
   refuseWhenCanceled(signal)
   const found = await client.statPath(path)
-  const entry = links === 'followed' ? { ...found, isSymlink: false } : found
+  const entry = sourceIsLocal ? found : { ...found, isSymlink: false }
   if (
     sourceIsLocal &&
     isRealFolder(entry) &&
@@ -94,8 +87,12 @@ function receiveTree(top: FileEntry, place: string, download: Download): Promise
     if (++count > MOST_ENTRIES || depth > DEEPEST_LEVEL) {
       throw new Error('Download contains too many nested entries.')
     }
-    const isFollowed = download.links === 'followed' && leadsOut(entry.symlinkTarget, depth)
+    // A link that leads out of a remote entry would lead to a file of this computer, whichever the machine has chosen, and
+    // the user would send that on with the others.
+    const isFollowed = !download.sourceIsLocal && leadsOut(entry.symlinkTarget, depth)
     if (entry.isSymlink && !isFollowed) return receiveLink(entry, target)
+    const isBroken = isFollowed && (await download.client.statPath(entry.path)).resolvedPath === ''
+    if (isBroken) return
     if (!entry.isDirectory) return receiveFile(entry.path, target, download)
     await mkdir(target)
     for (const child of (await download.client.listDirectory(entry.path)).entries) {

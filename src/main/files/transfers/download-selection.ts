@@ -7,7 +7,7 @@ import { downloadsFolder } from '../../../shell/computer'
 import { choose } from '../../../shell/front'
 import type { CapturedConnection } from '../captured-connection'
 import type { RunningBatches } from '../running-batches'
-import { downloadFileEntries, type LinkCopies } from './download-entries'
+import { downloadFileEntries } from './download-entries'
 import { reportFileTransfer } from './report-file-transfer'
 
 /** Copies entries into a folder of this computer that the user chooses. */
@@ -26,13 +26,12 @@ export async function downloadSelection(
   })
   if (folder === undefined) return { canceled: true, results: [] }
   if (!connection.isCurrent()) throw new Error('The active machine changed. Select the files again.')
-  return downloadInto(folder, 'kept', windowId, connection, paths, batches)
+  return downloadInto(folder, windowId, connection, paths, batches)
 }
 
 /** Tells the page how it goes. */
 export function downloadInto(
   folder: string,
-  links: LinkCopies,
   windowId: number,
   connection: CapturedConnection,
   paths: readonly string[],
@@ -47,7 +46,6 @@ export function downloadInto(
         client,
         sourceIsLocal: !connection.remote,
         folder,
-        links,
         signal,
         onProgress: (path, transferredBytes, totalBytes) =>
           report({ fileName: path, transferredBytes, totalBytes }),
