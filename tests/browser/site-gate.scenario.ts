@@ -220,6 +220,26 @@ test('a press that only closes a list of the site gives the keyboard to what was
   await window.waitFor('.terminal-native-input:focus')
 })
 
+test('a key that comes while nobody has the keyboard is for what was pressed last', async () => {
+  await window.type('touch with-the-first-key')
+  await site.click('form')
+  await site.waitUntil('document.hasFocus()')
+  // A busy Chromium tells only after the presses that the site has had it.
+  await window.evaluate(`{
+    const site = document.querySelector('.is-shown > controlledframe')
+    site.getZoom = () => new Promise(() => {})
+    const tell = () => {
+      document.activeElement.blur()
+      delete site.getZoom
+    }
+    document.querySelector('.terminal-pane').addEventListener('pointerup', tell, { once: true })
+  }`)
+  await window.click('.browser-address input')
+  await window.click('.terminal-native-input')
+  await window.press('Enter')
+  await expect.poll(() => existsSync(join(app.home, 'with-the-first-key'))).toBe(true)
+})
+
 test('a press opens one page, and not what that opens in turn', async () => {
   await site.click('button')
   await site.evaluate(`void (() => {

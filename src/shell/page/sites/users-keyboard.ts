@@ -30,13 +30,15 @@ let moves = 0
 let goal: HTMLElement | undefined
 /** The goal has had no turn yet. */
 let isWaiting = false
+/** The last key that has come before the keyboard. */
+let earlyKey: KeyboardEvent | undefined
 /** The site that has had it last. */
 let lastSite: ControlledFrame | undefined
 /** The keyboard has gone without the page being told where: to a site, or to another window. */
 let isPageLeft = false
 /** When the user has last pressed something in the page itself. */
 let pagePressedAt = 0
-/** What had it then, and has it again. If it was in a site, Chromium tells of that only now. */
+/** What has it in the page since then. If it was in a site, Chromium tells of that only now. */
 let regained: HTMLElement | undefined
 /** What the user's keys belong to. When a press brings them back from a site, Chromium has often forgotten that. */
 let home: HTMLElement | undefined
@@ -57,7 +59,7 @@ export function followKeyboard(): void {
   on('focus', event => {
     const { target, relatedTarget } = event
     if (!loan && target !== window && !isByAgent(event)) moveHome(focusedElement())
-    if (isPageLeft) regained = present()
+    if (isPageLeft || regained) regained = present()
     // The page moves it by itself, too, and the user does by a press, which may be on nothing.
     if (loan || moving || isPageLeft || isSite(relatedTarget) || isByAgent(event)) follow(relatedTarget)
     isPageLeft = false
@@ -67,10 +69,23 @@ export function followKeyboard(): void {
   on('pointerdown', event => (pagePressedAt = wallTimeOf(event)))
   // What is pressed may seem never to have lost it, when the page has not been told yet that a site has got it.
   on('pointerup', () => document.hasFocus() || follow(null))
-  // A key that comes before the keyboard is for the same.
-  on('keydown', () => goal && hasLost(goal) && focus(goal))
+  on('keydown', bringEarlyKey)
+  addEventListener('keydown', passEarlyKeyOn)
   for (const type of ['focus', 'blur', 'focusin', 'focusout'] as const)
     on(type, event => (areFocusEventsHeld || isByAgent(event)) && event.stopImmediatePropagation())
+}
+
+/** A key that comes before the keyboard is for the same. */
+function bringEarlyKey(press: KeyboardEvent): void {
+  if (!goal || !hasLost(goal)) return
+  focus(goal)
+  if (!hasLost(goal)) earlyKey = press
+}
+
+/** From Chromium, what has the keyboard by now gets only what the key types or edits. */
+function passEarlyKeyOn(press: KeyboardEvent): void {
+  if (press !== earlyKey || press.defaultPrevented) return
+  if (!focusedElement().dispatchEvent(new KeyboardEvent('keydown', press))) press.preventDefault()
 }
 
 /** The core has heard that the site has got the keyboard. A busy one tells so late that it may have been lent by then. */
