@@ -26,7 +26,8 @@ const frameType = loadWireType(schema, 'TerminalFrame')
 const rowType = loadWireType(schema, 'TerminalRow')
 const readSnapshot = (bytes: Uint8Array) =>
   mapTerminalSnapshot(decodeWirePayload(snapshotType, bytes) as never)
-const readLines = (lines: unknown) => mapTerminalSnapshot({ grid: { columns: 1, lines } } as never).grid.lines
+const readLines = (columns: number, lines: unknown) =>
+  mapTerminalSnapshot({ grid: { columns, lines } } as never).grid.lines
 const readFrame = (bytes: Uint8Array) => mapTerminalFrame(decodeWirePayload(frameType, bytes) as never)
 
 /** What a client makes of its first snapshot and the frames after it. */
@@ -95,7 +96,7 @@ function linesOf(emulator: Emulator, offset: number) {
   const lines = Array.from({ length: emulator.rows }, (_, row) =>
     decodeWirePayload(rowType, encodeRow(emulator, emulator.scrollbackRows - offset + row)),
   )
-  return readLines(lines)
+  return readLines(emulator.columns, lines)
 }
 
 const words = [
