@@ -176,9 +176,11 @@ test('no program that a repository or its submodule names is run, and no index i
   expect((await client.listGitWorktrees(id, true)).entries).toMatchObject([{ changedFiles: 1 }])
   await client.searchFiles(at('app'), 'file', false)
   // Also when an agent looks that may only read.
-  const env = { ...process.env, ...(await guardedGit(at('app'))) }
+  const env = { ...process.env, ...(await guardedGit(at('app'), 'read-only')) }
   for (const words of ['status', 'diff', 'diff HEAD', 'show -m', 'log -p --show-signature'])
     spawnSync('git', words.split(' '), { cwd: at('app'), env })
+  // One that writes could name programs in the included file later.
+  await expect(guardedGit(at('app'), 'workspace-write')).rejects.toThrow('could change')
   expect(indexes()).toEqual(before)
   expect(readdirSync(at('ran'))).toEqual([])
 })
@@ -232,7 +234,7 @@ test.each([
     shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
     expect(await changes()).toEqual([])
     // Agents that may only read also work where there is no repository.
-    expect(await guardedGit(folder)).toBeDefined()
+    expect(await guardedGit(folder, 'workspace-write')).toBeDefined()
 
     for (const [key, value] of [
       ['lfs.extension.x.clean', 'evil'],

@@ -1,31 +1,42 @@
 import { join } from 'node:path'
-import type { Failure } from '../requests/failure'
+import { Failure } from '../requests/failure'
 import { readFilterSettings, readSettings, requireOverridable } from './filter-settings'
 import { LOOKING, recordsOf, runGit, SETTINGS } from './run-git'
 
 /** Besides filters, what Git runs to show something. */
 const SHOWS_WITH_PROGRAM = /^(diff\.(external|.+\.(command|textconv))|merge\..+\.driver|gpg\.(.+\.)?program)$/
 
+const INCLUDED = /^include(if\..+)?\.path$/
+
 const LOOKED_INTO = '^submodule\\..+\\.ignore$'
 
 /**
- * Variables for a Git that somebody else starts in the folder, such as an agent that may only read: `git status` is enough
- * to run what a repository names. The user's own programs still run.
+ * Variables for a Git that an agent with limited access starts in the folder: `git status` is enough to run what a repository
+ * names. The user's own programs still run.
  */
-export async function guardedGit(folder: string): Promise<Record<string, string>> {
-  const settings = await overridingSettings(folder).catch((failure: Failure) => {
+export async function guardedGit(
+  folder: string,
+  access: 'read-only' | 'workspace-write',
+): Promise<Record<string, string>> {
+  const settings = await overridingSettings(folder, access).catch((failure: Failure) => {
     if (failure.code !== 'COMMAND_NOT_FOUND') throw failure
     return []
   })
   return { ...LOOKING, GIT_CONFIG_PARAMETERS: settings.map(quotedForGit).join(' ') }
 }
 
-async function overridingSettings(folder: string): Promise<string[]> {
+async function overridingSettings(folder: string, access: string): Promise<string[]> {
   const [filters, settings, submoduleKeys] = await Promise.all([
     readFilterSettings(folder),
     readSettings(folder),
     submodulesToLookInto(folder),
   ])
+  // What stands there now can be overridden, and not what the agent writes there.
+  if (access === 'workspace-write' && settings.some(({ key, isUsers }) => !isUsers && INCLUDED.test(key)))
+    throw new Failure(
+      'GIT_FAILED',
+      `${folder}: this repository includes settings (include.path) from files that an agent could change`,
+    )
   const users = new Map(settings.filter(({ isUsers }) => isUsers).map(({ key, value }) => [key, value]))
   const keys = settings.map(({ key }) => key).filter(key => SHOWS_WITH_PROGRAM.test(key))
   requireOverridable(folder, [...keys, ...submoduleKeys])

@@ -16,7 +16,12 @@ const MOST_SETTINGS_BYTES = 1024 * 1024
  * Holds Claude Code to the access that its other words name. What the user allows it elsewhere is for work that they watch,
  * and would come on top. Its restricted mode reads no settings and no instructions, so it is given those again.
  */
-export async function claudeLimits(userFolder: string, folder: string, scratch: string) {
+export async function claudeLimits(
+  userFolder: string,
+  folder: string,
+  scratch: string,
+  access: 'read-only' | 'workspace-write',
+) {
   const settings = join(scratch, 'settings.json')
   await writeFile(settings, JSON.stringify(await harmlessSettings(userFolder, folder)), { mode: 0o600 })
   const instructions = join(userFolder, 'CLAUDE.md')
@@ -28,7 +33,7 @@ export async function claudeLimits(userFolder: string, folder: string, scratch: 
       ...(existsSync(instructions) ? [`--append-system-prompt-file=${instructions}`] : []),
     ],
     variables: {
-      ...(await guardedGit(folder)),
+      ...(await guardedGit(folder, access)),
       // For the instructions in the folder.
       CLAUDE_CODE_ADDITIONAL_DIRECTORIES_CLAUDE_MD: '1',
     },

@@ -3,31 +3,22 @@ import { realpath } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { startOfFile } from '../../files/regular-file'
-import { guardedGit } from '../../git/guarded-git'
-import type { LOOKING } from '../../git/run-git'
 
 const INSTRUCTIONS = ['AGENTS.override.md', 'AGENTS.md']
 /** So much Codex reads itself. */
 const MOST_INSTRUCTIONS_BYTES = 32 * 1024
 
-/** What `guardedGit` changes, as it is without that. */
-const UNGUARDED: Record<keyof typeof LOOKING | 'GIT_CONFIG_PARAMETERS', string> = {
-  GIT_CONFIG_PARAMETERS: '',
-  GIT_OPTIONAL_LOCKS: '1',
-  GIT_NO_LAZY_FETCH: '0',
-  GIT_ALLOW_PROTOCOL: 'file:git:http:https:ssh',
-  PYTHONSAFEPATH: '',
-}
+/**
+ * Codex itself looks at the repository, outside of the sandbox that holds the agent's commands, and these may change what Git
+ * would run there. With settings that cannot be read, Git does nothing.
+ */
+const UNREADABLE = { GIT_CONFIG_PARAMETERS: 'none' }
 
 export async function codexLimits(folder: string) {
   const { words, instructions } = await withoutSettingsOf(folder)
-  const restored = Object.entries(UNGUARDED).map(
-    ([name, value]) => `shell_environment_policy.set.${name}="${value}"`,
-  )
   return {
-    words: [...words, ...restored.flatMap(setting => ['-c', setting])],
-    // Codex itself looks at the repository, and does that outside of the sandbox that holds the agent's commands.
-    variables: await guardedGit(folder),
+    words: [...words, '-c', 'shell_environment_policy.set.GIT_CONFIG_PARAMETERS=""'],
+    variables: UNREADABLE,
     instructions,
   }
 }

@@ -67,7 +67,9 @@ async function limitsOf(
 ) {
   if (permission === 'full' || provider === 'agy') return { words: [], variables: {}, instructions: '' }
   const limits =
-    provider === 'claude' ? await claudeLimits(claudeFolder, folder, scratch) : await codexLimits(folder)
+    provider === 'claude'
+      ? await claudeLimits(claudeFolder, folder, scratch, permission)
+      : await codexLimits(folder)
   // Many a profile has "./node_modules/.bin" there, where a stranger's folder can hold a Git of its own.
   const PATH = absolutePlaces(variables.PATH!)
   return { instructions: '', ...limits, variables: { ...limits.variables, PATH } }
