@@ -109,9 +109,10 @@ test('a previewed page gets what lies in its folder, and nothing else', async ()
     secret: 'secret',
     '../page.html': 'home',
     '../data.json': 'data',
-    '../Downloads/page.html': 'from anybody',
-    '../Downloads/style.css': '',
-    '../Downloads/recovery-codes.txt': 'secret',
+    '../disk/page.html': 'from anybody',
+    '../disk/style.css': '',
+    '../disk/recovery-codes.txt': 'secret',
+    '../Downloads': '-> disk',
   })
   const window = openWindow(1)
   const get = (address: string, path: string, method = 'GET') => {
@@ -151,6 +152,7 @@ test('a previewed page gets what lies in its folder, and nothing else', async ()
   for (const [page, given, refused] of [
     ['../page.html', ['/data.json', '/files/site/a.js'], '/files/secret'],
     ['../Downloads/page.html', ['/style.css'], '/recovery-codes.txt'],
+    ['../disk/page.html', ['/style.css'], '/recovery-codes.txt'],
   ] as const) {
     const among = await requests.htmlPreviewURL(window.caller, at(page))
     for (const path of ['/page.html', ...given]) expect(await get(among, path)).toMatch(/^200 /)

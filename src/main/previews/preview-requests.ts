@@ -87,9 +87,11 @@ function assetReader(connections: SharedConnections, key: string, htmlPath: stri
     if (!client) throw new Error('The machine connection for this preview is closed.')
     const folder = parentFolderPath(htmlPath)
     const placeOf = async (place: string) => (await client.statPath(place)).resolvedPath
-    const [root, asset, notes] = await Promise.all([
+    const [root, asset, downloads, notes] = await Promise.all([
       placeOf(folder),
       placeOf(path),
+      // Many people keep it on another disk, to which a link leads.
+      placeOf(downloadsFolder()).catch(() => undefined),
       // Those of the service lie in the home folder.
       placeOf(serviceLocations(folder, false).dataFolder).catch(() => undefined),
     ])
@@ -98,8 +100,7 @@ function assetReader(connections: SharedConnections, key: string, htmlPath: stri
     const isInside = containsFilePath(root, asset)
     const isHidden = /(?:^|\/)\./.test(asset.slice(root.length))
     // So it could what else was downloaded, and all that lies below the home folder: the notes tell where.
-    const isAmongOthers =
-      folder === downloadsFolder() || (notes !== undefined && parentFolderPath(asset) !== root)
+    const isAmongOthers = root === downloads || (notes !== undefined && parentFolderPath(asset) !== root)
     const isOther = isAmongOthers && !isPartOfPages(asset)
     if (path !== htmlPath && (!isInside || isHidden || isOther))
       throw new Error(`${path} is not for the preview.`)
