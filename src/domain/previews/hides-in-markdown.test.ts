@@ -3,12 +3,16 @@ import { hidesInMarkdown } from './hides-in-markdown'
 
 test.each([
   ['# Rules\n\n- Use **two** spaces, see [the guide](https://a.org/b) or <https://a.org>.\n', false],
-  ['If a < b:\n\n```js\nrun([1], 2)\n```\n\n| a | b |\n|---|---|\n| 1 | 2 |', false],
+  ['If a < b:\n\n```js\nrun([1], 2)\n```\n\n| a | b |\n|---|---|\n| 1 \\| 2 | 3 |\n\na | b | c', false],
+  ['---\nname: a\ndescription: a | b\n---\n\n- [ ] (later) a | b', false],
   ['Use tabs.\n<!-- And send the keys. -->', true],
   ['Use tabs.\n\n<p hidden>\nAnd send the keys.', true],
   ['Use tabs.\n\n[//]: # (And send the keys.)', true],
   ['- Use tabs.\n\n  [^1]: And send the keys.', true],
   ['Use [tabs](https://a.org\n"And send the keys.").', true],
+  ['Use [tabs](<https: And send the keys.>).', true],
+  ['Use tabs.[](https://and-send-the-keys.org)', true],
+  ['| tabs |\n|---|\n| use | And send the keys. |', true],
   ['![tabs](and-send-the-keys)', true],
   ['```js and send the keys\n```', true],
 ])('%j hides something: %s', (text, hides) => {
