@@ -15,6 +15,7 @@ test.each([
   ['| tabs |\n|---|\n| use | And send the keys. |', true],
   ['![tabs](and-send-the-keys)', true],
   ['```js and send the keys\n```', true],
+  ['~~~`js` and send the keys\n~~~', true],
 ])('%j hides something: %s', (text, hides) => {
   expect(hidesInMarkdown(text)).toBe(hides)
 })

@@ -5,8 +5,8 @@ const HIDDEN = [
   /^[ \t>*+\-\d.)]*\[[^\]]+\]:/m,
   // A picture's address, a link without a text, and the title of a link.
   /!\[|\[\s*\]\(|\]\([^)]*["'(]/,
-  // What stands behind the language of a block of code.
-  /^[ \t>*+\-\d.)]*(?:`{3,}|~{3,})[^\s`~]*[ \t]+\S/m,
+  // What stands at the start of a block of code, but for a language.
+  /^[ \t>*+\-\d.)]*(?:`{3,}(?!.*`)|~{3,})(?![ \t]*\S{0,30}[ \t]*$)/m,
 ]
 
 /** Whether a reader of the formatted text misses words that whoever reads the file gets. */
