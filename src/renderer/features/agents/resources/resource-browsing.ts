@@ -7,6 +7,7 @@ import {
   MAX_DISCOVERY_PATHS,
   parseDiscoveryPaths,
 } from '../../../../domain/agents/agent-resources'
+import { withLineFeeds } from '../../../../domain/documents/line-endings'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import { baseName, childFilePath, parentFolderPath } from '../../../../domain/files/paths'
 import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
@@ -156,7 +157,8 @@ export class ResourceBrowsing {
     try {
       const { content } = await quilfen.openFile(resource.path)
       // Drops a byte-order mark.
-      if (isSelected()) this.store.setState({ content: new TextDecoder().decode(content) })
+      const text = withLineFeeds(new TextDecoder().decode(content))
+      if (isSelected()) this.store.setState({ content: text })
     } catch (failure) {
       if (isSelected()) this.showFailure(failure)
     }

@@ -131,7 +131,7 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
 
 /** Skills begin with a few lines of YAML, which Markdown would take for one long heading. */
 function withReadableHead(text: string): string {
-  return text.replace(/^---\r?\n(.*?)\r?\n---(?=\r?\n|$)/s, (_, head) => `\`\`\`yaml\n${head}\n\`\`\``)
+  return text.replace(/^---\n(.*?)\n---(?=\n|$)/s, (_, head) => `\`\`\`yaml\n${head}\n\`\`\``)
 }
 
 function openOutside(click: MouseEvent, address: string, browsing: ResourceBrowsing): void {
