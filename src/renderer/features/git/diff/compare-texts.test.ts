@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { compareTexts, hasTooManyLines } from './compare-texts'
+import { compareTexts, hasTooManyLines, textsOf } from './compare-texts'
 
 const lines = (count: number, line: (index: number) => string) =>
   Array.from({ length: count }, (_, index) => `${line(index)}\n`).join('')
@@ -25,6 +25,16 @@ test.each([
 ])('%s', (_, committed, present, expected) => {
   const { added, removed, changes } = compareTexts(committed, present)
   expect([added, removed, changes]).toEqual(expected)
+})
+
+test.each([
+  ['UTF-8', '\u00c3\u00bc', '\u00c3\u00a4', ['ü', 'ä']],
+  ['an older encoding', 'f\u00fcr', 'f\u00e4r', ['für', 'fär']],
+  ['what a careless program has left of it', 'f\u00fcr', 'f\u00ef\u00bf\u00bdr', ['für', 'fï¿½r']],
+  ['a byte-order mark on both sides', '\u00ef\u00bb\u00bfa', '\u00ef\u00bb\u00bfb', ['a', 'b']],
+  ['one that has gone', '\u00ef\u00bb\u00bfa', 'a', ['\ufeffa', 'a']],
+])('contents are read so that their difference is seen: %s', (_, committed, present, texts) => {
+  expect(textsOf(Buffer.from(committed, 'latin1'), Buffer.from(present, 'latin1'))).toEqual(texts)
 })
 
 test('line ends are not drawn where nothing differs', () => {

@@ -32,6 +32,22 @@ export function hasTooManyLines(...contents: Uint8Array[]): boolean {
   return false
 }
 
+/**
+ * Whatever differs in the contents does so in these texts. In UTF-8 all that is none reads alike, such as a letter of an older
+ * encoding and what a careless program has left of it.
+ */
+export function textsOf(...contents: Uint8Array[]): string[] {
+  const decode = (encoding: string) =>
+    contents.map(content => new TextDecoder(encoding, { fatal: true, ignoreBOM: true }).decode(content))
+  try {
+    const texts = decode('utf-8')
+    const areMarked = texts.every(text => text === '' || text.startsWith('\ufeff'))
+    return areMarked ? texts.map(text => text.slice(1)) : texts
+  } catch {
+    return decode('windows-1252')
+  }
+}
+
 export function compareTexts(committed: string, present: string): Comparison {
   // Git may convert line ends on the way, so they count only when nothing else differs.
   const plain = [withLineFeeds(committed), withLineFeeds(present)] as const

@@ -12,7 +12,7 @@ import { IconButton } from '../../../kit/look/icon-button'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { BarMenuButton } from '../../../kit/popups/bar-menu-button'
 import { LineCounts } from '../line-counts'
-import { compareTexts, hasTooManyLines } from './compare-texts'
+import { compareTexts, hasTooManyLines, textsOf } from './compare-texts'
 import { DiffEditorHost } from './diff-editor-host'
 import { type DiffLayout, loadDiffLayout, saveDiffLayout } from './diff-layout'
 import '../git-view.css'
@@ -42,10 +42,10 @@ function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
   const [chosenLayout, setChosenLayout] = useState(loadDiffLayout)
   const [collapsed, setCollapsed] = useState(true)
   const navigable = useRef<EditorView>(null)
-  const comparison = useMemo(
-    () => compareTexts(new TextDecoder().decode(oldContent), new TextDecoder().decode(newContent)),
-    [oldContent, newContent],
-  )
+  const comparison = useMemo(() => {
+    const [committed = '', present = ''] = textsOf(oldContent, newContent)
+    return compareTexts(committed, present)
+  }, [oldContent, newContent])
   const { oldText, newText, added, removed, changes } = comparison
   const canUnify = useMemo(
     () => [...oldText.iterLines()].every(line => line.length <= LONGEST_UNIFIED_LINE),
