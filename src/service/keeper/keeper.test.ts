@@ -107,10 +107,10 @@ test.each(shellsWithFish)('%s tells what runs behind it, but for what its user h
   }
 })
 
-test('bash tells where it is also after its user has read a profile again that marks prompts itself', async () => {
+test('bash tells where it is also after its user has read a profile again that marks prompts itself, with a mistake', async () => {
   await open('/bin/bash')
   await type('PS0=\n')
-  await type('PROMPT_COMMAND=:\n')
+  await type(`PROMPT_COMMAND='; :'\n`)
   await type('cd /\n')
   await until(() => heard('folder').length > 0)
   expect(heard('folder')).toMatchObject([{ folder: '/' }])

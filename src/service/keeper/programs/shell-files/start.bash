@@ -71,7 +71,7 @@ fi
 # Ours stands in one part with the user's own, which profiles and tools look for there, replace and add to.
 __quilfen_mark_prompts() {
   if [[ ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* ]]; then
-    PROMPT_COMMAND="{ $__quilfen_prompt_command; } >/dev/null 2>&1${PROMPT_COMMAND:+;$PROMPT_COMMAND}"
+    PROMPT_COMMAND="{ $__quilfen_prompt_command; } >/dev/null 2>&1"${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
   fi
   # Other shells know nothing of ours.
   export -n PROMPT_COMMAND
