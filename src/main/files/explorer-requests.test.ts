@@ -188,11 +188,14 @@ test('a copy from a server has what its links lead to there, and none that leads
     'd/deep/top': '-> ..',
     'd/out': '-> ../secret',
     'd/broken': '-> ../gone',
+    'd/device': '-> /dev/null',
+    'd/around': '-> ../../..',
     'd/chain': '-> deep/top/../secret',
     'd/other': '-> ../e',
     'e/f': 'e',
     'e/g': '-> f',
     'e/up': '-> ../secret',
+    'e/back': '-> ../d/deep',
   })
   show('remote:a', client)
   const caller = { ...window.caller, machineId: 'a' }
@@ -210,6 +213,7 @@ test('a copy from a server has what its links lead to there, and none that leads
     'other/f': 'e',
     'other/g': '-> f',
     'other/up': 's',
+    'other/back': '-> ../deep',
   })
 })
 

@@ -10,15 +10,20 @@ import {
   unlink,
   writeFile,
 } from 'node:fs/promises'
-import { basename, join } from 'node:path'
+import { basename, dirname, join, relative } from 'node:path'
 import { errorMessage } from '../../../domain/error-message'
-import type { FileEntry } from '../../../domain/files/file-records'
+import type { FileEntry, ResolvedFileEntry } from '../../../domain/files/file-records'
 import {
   DOWNLOAD_CANCELED,
   type DownloadEntriesResult,
   type DownloadedEntry,
 } from '../../../domain/files/file-transfers'
-import { childFilePath, containsFilePath } from '../../../domain/files/paths'
+import {
+  ancestorFolderPaths,
+  childFilePath,
+  cleanFilePath,
+  containsFilePath,
+} from '../../../domain/files/paths'
 import { askDisk } from '../../../infrastructure/ask-disk'
 import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
 import { withDraft } from './with-draft'
@@ -80,25 +85,50 @@ async function downloadEntry(path: string, download: Download): Promise<string> 
   return destination
 }
 
-function receiveTree(top: FileEntry, place: string, download: Download): Promise<void> {
+function receiveTree(top: ResolvedFileEntry, place: string, download: Download): Promise<void> {
+  const { client, sourceIsLocal, signal } = download
+  const topPath = cleanFilePath(top.resolvedPath)
+  // Of folders, by their real paths there. Links lead in circles, and from many places to one.
+  const copies = new Map([[topPath, place]])
   let count = 0
+
   const receive = async (entry: FileEntry, target: string, depth: number): Promise<void> => {
-    refuseWhenCanceled(download.signal)
+    refuseWhenCanceled(signal)
     if (++count > MOST_ENTRIES || depth > DEEPEST_LEVEL) {
       throw new Error('Download contains too many nested entries.')
     }
-    // A link that leads out of a remote entry would lead to a file of this computer, whichever the machine has chosen, and
-    // the user would send that on with the others.
-    const isFollowed = !download.sourceIsLocal && leadsOut(entry.symlinkTarget, depth)
-    if (entry.isSymlink && !isFollowed) return receiveLink(entry, target)
-    const isBroken = isFollowed && (await download.client.statPath(entry.path)).resolvedPath === ''
-    if (isBroken) return
+    if (entry.isSymlink) {
+      const isKept = sourceIsLocal || !leadsOut(entry.symlinkTarget, depth)
+      return isKept ? receiveLink(entry, target) : follow(entry, target)
+    }
     if (!entry.isDirectory) return receiveFile(entry.path, target, download)
     await mkdir(target)
-    for (const child of (await download.client.listDirectory(entry.path)).entries) {
+    for (const child of (await client.listDirectory(entry.path)).entries) {
       if (!isChildOf(entry, child)) throw new Error('Invalid directory entry returned by the machine.')
-      // Behind a link begins another entry.
-      await receive(child, join(target, child.name), entry.isSymlink ? 1 : depth + 1)
+      await receive(child, join(target, child.name), depth + 1)
+    }
+  }
+
+  // A link that leads out of a remote entry would lead to a file of this computer, whichever the machine has chosen, and
+  // the user would send that on with the others.
+  const follow = async (entry: FileEntry, target: string): Promise<void> => {
+    // "/" when it leads nowhere.
+    const path = cleanFilePath((await client.statPath(entry.path)).resolvedPath)
+    const copied = [...ancestorFolderPaths('/', path), path].findLast(folder => copies.has(folder))
+    if (entry.isDirectory && copied !== undefined) {
+      const copy = join(copies.get(copied)!, path.slice(copied.length))
+      return symlink(relative(dirname(target), copy) || '.', target)
+    }
+    // Some lead to all of the machine.
+    if (containsFilePath(path, topPath)) return
+    copies.set(path, target)
+    try {
+      await receive({ ...entry, isSymlink: false }, target, 0)
+    } catch (failure) {
+      // Many lead to /dev/null, and some to what only others may read.
+      if (entry.isDirectory || !['INVALID_ARGUMENT', 'EACCES'].includes((failure as Error).name))
+        throw failure
+      await unlink(target)
     }
   }
   return receive(top, place, 0)
