@@ -177,7 +177,7 @@ test.each(shells)('%s loads nothing from its folder where a profile adds to an e
 })
 
 test.each(shells)('%s goes by words with Option, and to the ends of a line with Command', async shell => {
-  writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nbindkey -v\n')
+  writeFileSync(join(folder, '.zshrc'), 'PS1="$ "\nbindkey -N own viins\nbindkey -A own main\n')
   await open(shell)
   await type('two\x1b[1;3Done \x1b[Hecho \x1b[F three\x1b[H\x1b[1;3C \n')
   await shown('\none two three')

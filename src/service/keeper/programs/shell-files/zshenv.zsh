@@ -22,24 +22,26 @@ if [[ -o interactive ]]; then
   }
   # Once, when all of the profile has been read.
   __quilfen_profiled() {
-    precmd_functions=(${precmd_functions[@]:#__quilfen_profiled})
-    case ${LD_LIBRARY_PATH-} in
-      /dev/null) unset LD_LIBRARY_PATH ;;
-      /dev/null:*) LD_LIBRARY_PATH=${LD_LIBRARY_PATH#*:} ;;
-      *:/dev/null) LD_LIBRARY_PATH=${LD_LIBRARY_PATH%:*} ;;
-    esac
-    # Many profiles set PATH anew.
-    if [[ :$PATH: != *:$HOME/.local/bin:* ]]; then PATH=$PATH:$HOME/.local/bin; fi
-    # What the window sends for Option and Command with an arrow. Zsh knows none of it, and would type a part. With the first
-    # `bindkey` it takes the keys of vi or emacs, by the EDITOR that the profile has named.
-    local keymap known key widget
-    for keymap in emacs viins; do
-      known=$(bindkey -M $keymap)
-      for key widget in '^[[1;3D' backward-word '^[[1;3C' forward-word '^[[H' beginning-of-line '^[[F' end-of-line; do
-        if [[ $known != *"\"$key\" "* ]]; then bindkey -M $keymap $key $widget; fi
+    {
+      precmd_functions=(${precmd_functions[@]:#__quilfen_profiled})
+      case ${LD_LIBRARY_PATH-} in
+        /dev/null) unset LD_LIBRARY_PATH ;;
+        /dev/null:*) LD_LIBRARY_PATH=${LD_LIBRARY_PATH#*:} ;;
+        *:/dev/null) LD_LIBRARY_PATH=${LD_LIBRARY_PATH%:*} ;;
+      esac
+      # Many profiles set PATH anew.
+      if [[ :$PATH: != *:$HOME/.local/bin:* ]]; then PATH=$PATH:$HOME/.local/bin; fi
+      # What the window sends for Option and Command with an arrow. Zsh knows none of it, and would type a part. With the
+      # first `bindkey` it takes the keys of vi or emacs, by the EDITOR that the profile has named.
+      local keymap known key widget
+      for keymap in emacs viins main; do
+        known=$(bindkey -M $keymap)
+        for key widget in '^[[1;3D' backward-word '^[[1;3C' forward-word '^[[H' beginning-of-line '^[[F' end-of-line; do
+          if [[ $known != *"\"$key\" "* ]]; then bindkey -M $keymap $key $widget; fi
+        done
       done
-    done
-  } 2>/dev/null
+    } 2>/dev/null
+  }
   typeset -ga precmd_functions preexec_functions
   precmd_functions+=(__quilfen_profiled __quilfen_prompted)
   preexec_functions+=(__quilfen_started)
