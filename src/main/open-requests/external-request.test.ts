@@ -9,10 +9,16 @@ import { externalFileRequest, externalWebRequest } from './external-request'
 const folder = realpathSync(mkdtempSync(join(tmpdir(), 'open-')))
 afterAll(() => rmSync(folder, { recursive: true }))
 
-for (const path of ['shop/.git', 'shop/src', 'linked/src', 'loose folder']) {
+for (const path of ['.git', 'shop/.git', 'shop/src', 'linked/src', 'loose folder']) {
   mkdirSync(join(folder, path), { recursive: true })
 }
-for (const path of ['shop/src/a.ts', 'linked/.git', 'linked/src/b.ts', 'loose folder/c:d.txt']) {
+for (const path of [
+  'shop/.git/HEAD',
+  'shop/src/a.ts',
+  'linked/.git',
+  'linked/src/b.ts',
+  'loose folder/c:d.txt',
+]) {
   writeFileSync(join(folder, path), '')
 }
 symlinkSync('shop/src', join(folder, 'link'))

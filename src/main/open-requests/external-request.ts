@@ -33,8 +33,14 @@ export async function externalFileRequest(path: string): Promise<ExternalWorkspa
 }
 
 async function repositoryAround(folder: string): Promise<string | undefined> {
-  // A linked worktree has a file of that name.
-  if (await exists(join(folder, '.git'))) return folder
+  if (await isRepository(folder)) return folder
   const parent = dirname(folder)
   return parent === folder ? undefined : repositoryAround(parent)
+}
+
+async function isRepository(folder: string): Promise<boolean> {
+  const git = join(folder, '.git')
+  if (!(await exists(git))) return false
+  // A linked worktree has a file of that name. Sandboxes of agents leave an empty folder, also in /tmp.
+  return (await stat(git)).isFile() || exists(join(git, 'HEAD'))
 }
