@@ -678,6 +678,7 @@ test('things are dragged, and files attached and saved, in every way that pages 
   await show(
     '/board',
     `<div id="card" role="button" draggable="true">Card</div><div id="done" role="button">Done</div>
+    <div role="button" style="position: absolute; top: 200px; left: 400px">Slot</div>
     <div id="knob" role="button" tabindex="0" style="position: absolute; top: 200px; background: red">Knob</div>
     <div id="low" role="button" style="position: absolute; top: calc(100vh - 30px)">Low</div>
     <div style="position: absolute; top: 200vh">End</div>
@@ -699,6 +700,7 @@ test('things are dragged, and files attached and saved, in every way that pages 
           knob.onpointermove = ({ clientX }) => { knob.style.left = clientX - 100 + 'px' }
         }, 250)
         knob.onpointermove = ({ clientX }) => { if (clientX !== start) clearTimeout(held) }
+        knob.onpointerup = () => { knob.onpointermove = null }
       }
       document.querySelector('[type=file]').onchange = ({ target }) => read(target.files)
       choose.onclick = () => {
@@ -712,10 +714,12 @@ test('things are dragged, and files attached and saved, in every way that pages 
   expect(await browser('drag', { ref: await refOf('Knob'), x: 300, y: 215 })).toMatch(
     /focus → .*\n.*look shows what has changed$/m,
   )
+  // What follows the pointer lies over the place where it is let go.
+  expect(await browser('drag', { ref: await refOf('Knob'), to: await refOf('Slot') })).toMatch(/^dragged/)
+  expect(await site.evaluate('[knob.style.left, knob.onpointermove]')).toEqual(['400px', null])
   // Both are in view, and have to stay there.
   await browser('drag', { ref: await refOf('Card'), to: await refOf('Low') })
   expect(await site.evaluate('[done, low].map(place => place.textContent)')).toEqual(['Done moved', 'Lowest'])
-  expect(await site.evaluate('knob.style.left')).toBe('200px')
 
   mkdirSync(join(app.home, '.ssh'))
   writeFileSync(join(app.home, '.ssh/key'), 'secret')

@@ -94,7 +94,10 @@ export async function dragInPage(
   const measureStart = (scroll: boolean) =>
     evaluate<PointerPlace>({ action: 'hover', ref: command.ref, scroll })
   await measureStart(true)
-  const target = await dropTarget(command, evaluate)
+  const measureEnd = await dropTarget(command, evaluate)
+  const end = await measureEnd()
+  // Comes last: what was measured last is what may be pressed. Over the end lies by then what is dragged.
+  const start = await measureStart(false)
   let intercepted: Protocol.Input.DragData | undefined
   const stopListening = tools.protocol(({ method, params }) => {
     if (method === 'Input.dragIntercepted') {
@@ -102,10 +105,8 @@ export async function dragInPage(
     }
   })
   let isPressed = false
-  const start = await measureStart(false)
   try {
     await tools.send('Input.setInterceptDrags', { enabled: true })
-    const end = await target()
     const placeAt = (step: number) => placeBetween(start, end, step / DRAG_STEPS)
     await moveBrowserAgentCursor(page, placeAt(0), active)
     requireActive(driven, CONTROL_STOPPED)
