@@ -152,6 +152,7 @@ test('whatever a person can press or drag has a name, and a place where it is no
     <p style="width: 100px; height: auto">aaaaaaaaaaaa <a href="/a" style="display: inline">bb ccc</a></p>
     <label style="position: relative"><input type="checkbox" style="position: absolute; opacity: 0">
       <b style="position: absolute; inset: 0; background: white">Agree</b></label>
+    <label><input type="checkbox" checked style="display: none">Insure</label>
     <own-button>Own</own-button><own-button><i>Part</i></own-button>
     <script>customElements.define('own-button', class extends HTMLElement {
       shadow = this.attachShadow({ mode: 'open' }).innerHTML = '<button><slot></slot></button>'
@@ -178,12 +179,14 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'bb ccc',
     'Agree',
     'Agree',
+    'Insure',
     'Own',
     'Part',
     'State',
     'State',
     'More',
   ])
+  expect(elements.find(({ name }) => name === 'Insure')).toMatchObject({ tag: 'label', checked: 'true' })
   for (const { ref } of elements) await evaluate('hover', { ref })
   const label = elements.find(({ tag }) => tag === 'label')!
   expect(await evaluate('check-state', { ref: label.ref })).toBe(false)

@@ -2,7 +2,7 @@ import type { PageCommand } from '../../domain/browser-automation/page-command'
 import { quoted } from '../../domain/prompts/quoted'
 import { announceChange } from '../announce-change'
 import { connectedElement, resolve } from './document-state'
-import { composedContains, composedParent, isRendered, labelled } from './element-tests'
+import { checkedState, composedContains, composedParent, isBox, isRendered, labelled } from './element-tests'
 import { relatedElements, withSingleSpaces } from './element-text'
 import { collect } from './observe'
 import { attributeOf } from './plain-element'
@@ -16,13 +16,10 @@ const LISTED_OPTIONS = 10
 
 export function checkState({ ref }: PageCommand): boolean | 'mixed' {
   const element = labelled(resolve(ref))
-  if (element instanceof HTMLInputElement && ['checkbox', 'radio'].includes(element.type)) {
-    return element.checked
-  }
-  if (!rolesOf(element).some(role => CHECKABLE.includes(role))) {
+  if (!isBox(element) && !rolesOf(element).some(role => CHECKABLE.includes(role))) {
     throw new Error('Choose a checkbox, radio or switch.')
   }
-  const state = element.getAttribute('aria-checked')
+  const state = checkedState(element)
   return state === 'mixed' ? 'mixed' : state === 'true'
 }
 

@@ -3,6 +3,8 @@ import { plainWord } from '../../domain/prompts/quoted'
 import { reference } from './document-state'
 import {
   boxOf,
+  checkedState,
+  isBox,
   isDisabled,
   isEditingHost,
   isField,
@@ -10,6 +12,7 @@ import {
   isFormField,
   isRendered,
   isSensitive,
+  labelled,
 } from './element-tests'
 import { linkHint, nameOf } from './element-text'
 import { attributeOf, plain } from './plain-element'
@@ -25,6 +28,7 @@ export function describe(element: Element, around: Surroundings): BrowserElement
   const attribute = (name: string) => attributeOf(element, name) ?? undefined
   const word = (name: string) => plainWord(attributeOf(element, name))
   const input = element instanceof HTMLInputElement ? element : undefined
+  const choice = choiceOf(element)
   const isSecret = isSensitive(element)
   const { x, y, width, height } = boxOf(element)
   const isOffscreen = x + width <= 0 || y + height <= 0 || x >= innerWidth || y >= innerHeight
@@ -36,7 +40,7 @@ export function describe(element: Element, around: Surroundings): BrowserElement
     connected: plain(element).isConnected,
     x: Math.round(x + width / 2),
     y: Math.round(y + height / 2),
-    checked: word('aria-checked') ?? checkedState(element),
+    checked: plainWord(checkedState(choice)),
     expanded: word('aria-expanded') ?? openState(element),
     selected: word('aria-selected'),
     type: input?.type,
@@ -49,7 +53,7 @@ export function describe(element: Element, around: Surroundings): BrowserElement
     if (element.multiple) descriptor.multiple = true
     if (!isRendered(element)) descriptor.hidden = true
   }
-  if (isDisabled(element)) descriptor.disabled = true
+  if (isDisabled(choice)) descriptor.disabled = true
   if (isSecret) descriptor.sensitive = true
   if (element === around.focused) descriptor.focused = true
   if (isOffscreen) descriptor.offscreen = true
@@ -66,7 +70,8 @@ function openState(element: Element): string | undefined {
   return isFormField(element) && plain(element).matches(':open') ? 'true' : undefined
 }
 
-function checkedState(element: Element): string | undefined {
-  const isCheckable = element instanceof HTMLInputElement && ['checkbox', 'radio'].includes(element.type)
-  return isCheckable ? String(element.checked) : undefined
+/** Many pages hide a box and draw another in its label, which then has to tell the state. */
+function choiceOf(element: Element): Element {
+  const field = labelled(element)
+  return isBox(field) && !isRendered(field) ? field : element
 }

@@ -85,6 +85,18 @@ export function labelled(element: Element): Element {
   return (element instanceof HTMLLabelElement && element.control) || element
 }
 
+/** A checkbox or radio button of Chromium's own. */
+export function isBox(element: Element): element is HTMLInputElement {
+  return element instanceof HTMLInputElement && ['checkbox', 'radio'].includes(element.type)
+}
+
+/** What pages tell of such a box often never changes. Where they give it a role, some keep only that true. */
+export function checkedState(element: Element): string | null {
+  const told = attributeOf(element, 'aria-checked')
+  if (!isBox(element)) return told
+  return (attributeOf(element, 'role') && told) || String(element.checked)
+}
+
 /** What holds a text or choice of the user's, and everything inside an editable region. */
 export function isField(element: Element): boolean {
   return isFormField(element) || isInEditable(element)
