@@ -253,7 +253,10 @@ test('controls are listed up to 60, and keep their names as long as their docume
   await show(buttons(60))
   const { elements, inline } = await evaluate('overview')
   expect([elements.length, inline]).toEqual([60, true])
+  await evaluate('arm', { ref: elements.at(-1)!.ref })
   await site.evaluate(`document.body.insertAdjacentHTML('beforeend', '<button>Last</button>')`)
+  // Its region ends elsewhere now.
+  expect(await evaluate('diff')).toMatchObject({ removed: 0 })
   expect(await evaluate('overview')).toMatchObject({
     inline: false,
     elements: [],

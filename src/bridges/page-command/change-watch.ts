@@ -114,14 +114,15 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   const goneTexts = newTexts(present.texts, earlier.texts)
   const inRegion = ({ elements }: BrowserPageObservation) =>
     region === undefined ? elements : elements.filter(element => element.region === region)
-  const refsBefore = new Set(inRegion(before).map(({ ref }) => ref))
-  const refsAfter = new Set(inRegion(after).map(({ ref }) => ref))
+  // Where a region ends changes with its size, and what has moved to the next one is neither gone nor new.
+  const refsBefore = new Set(before.elements.map(({ ref }) => ref))
+  const refsAfter = new Set(after.elements.map(({ ref }) => ref))
   return {
     before,
     after,
     region,
     added: inRegion(after).filter(({ ref }) => !refsBefore.has(ref)),
-    removed: [...refsBefore].filter(ref => !refsAfter.has(ref)).length,
+    removed: inRegion(before).filter(({ ref }) => !refsAfter.has(ref)).length,
     changed: [...changesBetween(earlier, present), ...goneTarget(before, target)],
     texts,
     goneTexts,
