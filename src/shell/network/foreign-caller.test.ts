@@ -22,5 +22,5 @@ const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
 ]
 
 test.each(cases)('%s', (_name, method, headers, caller) => {
-  expect(foreignCaller({ method, headers }, host => host === 'home.test')).toBe(caller)
+  expect(foreignCaller({ method, headers }, ({ hostname }) => hostname === 'home.test')).toBe(caller)
 })

@@ -1,5 +1,5 @@
 import type { IncomingMessage } from 'node:http'
-import { parseWebAddress } from '../../domain/web-address'
+import { parseWebAddress, type WebAddress } from '../../domain/web-address'
 
 /**
  * The site that calls a program of its user's computer behind their back; nothing when it is one of that computer, or
@@ -8,11 +8,11 @@ import { parseWebAddress } from '../../domain/web-address'
  */
 export function foreignCaller(
   { method, headers }: Pick<IncomingMessage, 'method' | 'headers'>,
-  isHome: (host: string) => boolean,
+  isHome: (page: WebAddress) => boolean,
 ): string | undefined {
   const { origin, referer, 'sec-fetch-site': relation, 'sec-fetch-dest': use } = headers
   const caller = parseWebAddress((origin !== 'null' && origin) || referer || '')
-  if (caller && isHome(caller.hostname)) return undefined
+  if (caller && isHome(caller)) return undefined
   if (use === 'document' || (relation && relation !== 'cross-site')) return undefined
   // Of a name that only a look-up leads here, Chromium tells less.
   const isKnown = relation || caller || origin

@@ -3,15 +3,16 @@
  * partitions; the login that a partition gives tells them apart.
  */
 import { timingSafeEqual } from 'node:crypto'
-import { readFile } from 'node:fs/promises'
 import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
 import { isOwnLoopback, isOwnProgram } from '../../domain/browser/remote-address'
-import { parseWebAddress } from '../../domain/web-address'
+import { parseWebAddress, type WebAddress } from '../../domain/web-address'
 import { type Detour, dial, failureOf, leadsHome } from './dial'
 import { foreignCaller } from './foreign-caller'
+import { HomeNames } from './home-names'
 import { LOGIN_HOST } from './login-host'
+import { NamesElsewhere } from './names-elsewhere'
 import type { DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
 import { readBytes, readHead } from './read-from-socket'
 
@@ -19,49 +20,37 @@ const CHALLENGE = ['Proxy-Authenticate', 'Basic realm="Quillfen"']
 /** Sites may set many cookies. */
 const LARGEST_HEAD_BYTES = 256 * 1024
 const RETRY_MS = 1000
-/** A site can have names without end. None is forgotten for another, but no further one leads home then. */
-const MOST_NAMES = 100_000
 /** How all secure connections begin. */
 const TLS_HANDSHAKE = 22
+
+const namesElsewhere = new NamesElsewhere(process.argv[2]!)
 
 /** One partition's connections with servers. */
 class Way {
   password = ''
   #detour: Detour | undefined
   readonly #sockets = new Set<Duplex>()
-  /** Whether each name has always led home. */
-  readonly #names = new Map<string, boolean>()
+  #names = this.#createNames()
   #agent = this.#createAgent()
 
   constructor(readonly partition: string) {}
 
-  async connect(host: string, port: number): Promise<Socket> {
+  async connect(host: string, port: number, isPlain: boolean): Promise<Socket> {
     const detour = this.#detour
     const socket = await dial(detour, host, port)
     if (detour !== this.#detour) {
       socket.destroy()
       throw new Error('The route has changed.')
     }
-    if (!(await this.#mayLead(host, leadsHome(socket)))) {
-      socket.destroy()
-      throw Object.assign(new Error(`${host} is a site elsewhere.`), { code: 'ECONNREFUSED' })
-    }
     this.#sockets.add(socket)
     socket.on('close', () => this.#sockets.delete(socket))
-    return socket
+    if (isOwnLoopback(host) || (await this.#names.mayLead(host, leadsHome(socket), isPlain))) return socket
+    socket.destroy()
+    throw Object.assign(new Error(`${host} is a site elsewhere.`), { code: 'ECONNREFUSED' })
   }
 
-  /** For names, as far as they have been used. */
-  isHome(host: string): boolean {
-    return isOwnLoopback(host) ? isOwnProgram(host) : this.#names.get(host) === true
-  }
-
-  /** A site could lead its own name home after it has been loaded, and then read what programs answer there. */
-  async #mayLead(host: string, isHome: boolean): Promise<boolean> {
-    const isLearned = isOwnLoopback(host) || this.#names.has(host) || this.#names.size < MOST_NAMES
-    const isOwn = isHome && ((isLearned && this.#names.get(host) !== false) || (await isNamedByUser(host)))
-    if (isLearned) this.#names.set(host, isOwn)
-    return isOwn || !isHome
+  isHome(page: WebAddress): boolean {
+    return isOwnLoopback(page.hostname) ? isOwnProgram(page.hostname) : this.#names.areHome(page)
   }
 
   get agent(): Agent {
@@ -71,16 +60,20 @@ class Way {
   /** Leaves no connection over the earlier route. */
   route(kind: DetourKind | null): void {
     this.#detour = kind ? { kind, wayTo: (host, port) => askCore(this.partition, host, port) } : undefined
-    this.#names.clear()
+    this.#names = this.#createNames()
     for (const socket of this.#sockets) socket.destroy()
     this.#agent = this.#createAgent()
+  }
+
+  #createNames(): HomeNames {
+    return new HomeNames(`${this.partition} ${this.#detour?.kind}`, namesElsewhere)
   }
 
   /** Plain requests share their connections. */
   #createAgent(): Agent {
     const agent = new Agent({ keepAlive: true, maxSockets: 32 })
     agent.createConnection = ({ host, port }, created) => {
-      this.connect(String(host), Number(port)).then(
+      this.connect(String(host), Number(port), true).then(
         socket => created?.(null, socket),
         error => created?.(error, undefined as never),
       )
@@ -165,7 +158,7 @@ async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Pro
   const [, host = '', port = ''] = /^\[?(.*?)\]?:(\d+)$/.exec(asked.url ?? '') ?? []
   try {
     if (host === LOGIN_HOST) throw new Error('The login is all that was asked for.')
-    const far = await way.connect(host, Number(port))
+    const far = await way.connect(host, Number(port), false)
     far.on('close', () => client.destroy())
     client.on('close', () => far.destroy())
     if (client.destroyed) far.destroy()
@@ -246,16 +239,11 @@ async function mayConnect(way: Way, client: Socket): Promise<boolean> {
 
 /** Whoever is not at home there needs the user's word. */
 async function mayCall(way: Way, asked: Pick<IncomingMessage, 'method' | 'headers'>): Promise<boolean> {
-  const caller = foreignCaller(asked, host => way.isHome(host))
+  const caller = foreignCaller(asked, page => way.isHome(page))
   if (caller === undefined) return true
   const id = ++lastId
   tell({ type: 'calls', partition: way.partition, caller, id })
   return new Promise(resolve => questions.set(id, resolve))
-}
-
-async function isNamedByUser(host: string): Promise<boolean> {
-  const names = await readFile('/etc/hosts', 'utf8').catch(() => '')
-  return names.split(/\s+/).includes(host)
 }
 
 /** What concerns the connection with the proxy alone, the login above all. */

@@ -2,6 +2,7 @@ import { type ChildProcess, spawn } from 'node:child_process'
 import { randomBytes } from 'node:crypto'
 import { parseWebAddress } from '../../domain/web-address'
 import { nodeProgram } from '../../infrastructure/node-program'
+import { inDataFolder } from '../chromium/profile'
 import type { ConnectionFailure, DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
 import source from './proxy-process?thread'
 
@@ -36,7 +37,7 @@ let port = 0
  * whatever is connected with it, and its page may be open here. So this is a process of its own, which comes back.
  */
 export function startProxy(): Promise<number> {
-  const child = spawn(nodeProgram(), ['-'], {
+  const child = spawn(nodeProgram(), ['-', inDataFolder('names-elsewhere')], {
     // Control+C in the terminal that started the application is not meant for it.
     detached: true,
     stdio: ['pipe', 'inherit', 'inherit', 'ipc'],
