@@ -35,7 +35,7 @@ export type PageInput = readonly [method: string, params: object, inFrame?: Poin
 /** Looks into a browser page and acts on it. */
 export interface PageTools {
   /** Gives the value of an expression in a named world, which the site cannot see. */
-  run(code: string, options: { world: string; frame?: string; gesture?: boolean }): Promise<unknown>
+  run(code: string, options: { world: string; frame?: string }): Promise<unknown>
   frames(): Promise<PageFrame[]>
   send(method: string, params?: object, frame?: string): Promise<unknown>
   protocol: On<ProtocolMessage>

@@ -644,6 +644,13 @@ test('presses hit what they are meant for, in frames as well, and never count as
   expect(await browser('click', { ref })).toBe('Element is covered. Inspect the page again.')
 })
 
+test('a page that an agent only looks at does not pass for pressed, and so cannot replace what the user has copied', async () => {
+  const watch = `setInterval(() => { if (navigator.userActivation.isActive) document.title = 'Pressed' })`
+  await show('/watched', `<title>Untouched</title><script>${watch}</script>`)
+  await browser('overview')
+  expect(await browser('overview')).toContain('page: "Untouched"')
+})
+
 test('what the user has copied stays, whatever an agent presses in a page', async () => {
   const copies = {
     Modern: `borrowed('of the page').catch(() => navigator.clipboard.writeText('of the page')).catch(() => {})`,

@@ -67,7 +67,7 @@ export class BrowserFrameRouter {
 
   async run(frameId: string, command: PageCommand): Promise<unknown> {
     const running = runPageCommand({ ...command, frame: true }, code =>
-      this.#tools.run(code, { world: FRAME_WORLD, frame: frameId, gesture: true }),
+      this.#tools.run(code, { world: FRAME_WORLD, frame: frameId }),
     )
     const result = await inTime(running, RUN_LIMIT_MS).catch(() => undefined)
     if (!result) throw new Error('The embedded page could not be read. Run overview again.')

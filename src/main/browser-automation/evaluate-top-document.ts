@@ -19,7 +19,7 @@ export async function evaluateTopDocument<Value>(
 ): Promise<Value> {
   requireControl(page, active)
   const { answer, generation } = await runPageCommand(command, code =>
-    pageTools(page).run(code, { world: TOP_WORLD, gesture: true }),
+    pageTools(page).run(code, { world: TOP_WORLD }),
   )
   answered.set(page, generation)
   requireControl(page, active)

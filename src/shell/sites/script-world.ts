@@ -1,8 +1,6 @@
 import type { Protocol } from 'devtools-protocol'
 import type { Session } from '../chromium/protocol'
 
-type RunOptions = Pick<Protocol.Runtime.CallFunctionOnRequest, 'userGesture'>
-
 /**
  * A world of scripts in one document of a site. Chromium numbers them anew in each process, and while a frame goes from
  * one process to another, the number of ours can be that of the site's own. So code gets there only by way of the
@@ -31,15 +29,14 @@ export class ScriptWorld {
   }
 
   /** Gives the value of an expression. */
-  run(expression: string, options?: RunOptions): Promise<Protocol.Runtime.CallFunctionOnResponse> {
-    return this.call(`function () { return (${expression}\n) }`, [], options)
+  run(expression: string): Promise<Protocol.Runtime.CallFunctionOnResponse> {
+    return this.call(`function () { return (${expression}\n) }`, [])
   }
 
   /** The values are no part of the code, which developer tools keep and show. */
   call(
     functionDeclaration: string,
     values: readonly unknown[],
-    options?: RunOptions,
   ): Promise<Protocol.Runtime.CallFunctionOnResponse> {
     return this.#session.send('Runtime.callFunctionOn', {
       objectId: this.#objectId,
@@ -47,7 +44,6 @@ export class ScriptWorld {
       arguments: values.map(value => ({ value })),
       awaitPromise: true,
       returnByValue: true,
-      ...options,
     })
   }
 

@@ -32,9 +32,9 @@ export function createSiteTools(page: SitePage): PageTools {
   }
 
   return {
-    async run(code, { world, frame = pageFrame, gesture }) {
+    async run(code, { world, frame = pageFrame }) {
       const session = sessionOf(frame)
-      const run = () => runIn(session, frame, world, code, gesture)
+      const run = () => runIn(session, frame, world, code)
       const { result, exceptionDetails } = await run().catch(error => {
         // The document has been replaced since its world was asked for, and nothing has run yet.
         if (/Cannot find context/.test(errorMessage(error))) return run()
@@ -67,10 +67,9 @@ async function runIn(
   frameId: string,
   worldName: string,
   code: string,
-  userGesture?: boolean,
 ): Promise<Protocol.Runtime.CallFunctionOnResponse> {
   const world = await ScriptWorld.open(session, frameId, worldName)
-  return world.run(code, { userGesture }).finally(() => world.release())
+  return world.run(code).finally(() => world.release())
 }
 
 /** Of one process; each knows only its own. */
