@@ -809,6 +809,23 @@ test('a site calls the programs of its user only when they agree', async () => {
     response.end('<iframe sandbox="allow-scripts" src="/inner"></iframe>')
   answers['/inner'] = (_request, response) => response.end(`<script>fetch('/own')</script>`)
   const own = await call<number>(window, 'openSite', 'persist:one')
+  // A site's own sandbox does not pass for that of a page that is still loading.
+  answers['/slow'] = (_request, response) => {
+    response.write('<title>Slow</title>')
+    setTimeout(() => response.end(), 1000)
+  }
+  const loaded = on(own, 'load', 'http://localhost/slow')
+  await expect.poll(() => state(own)).toMatchObject({ url: 'http://localhost/slow', loading: true })
+  const order = `fetch('http://localhost/called', { method: 'POST', mode: 'no-cors' })`
+  const inSandbox = `<script>${order}.then(() => true, () => false).then(done => parent.postMessage(done, '*'))</script>`
+  const isDone = site.evaluate(`new Promise(resolve => {
+    onmessage = ({ data }) => resolve(data)
+    const frame = document.body.appendChild(document.createElement('iframe'))
+    frame.sandbox = 'allow-scripts'
+    frame.srcdoc = ${JSON.stringify(inSandbox)}
+  })`)
+  expect(await isDone).toBe(false)
+  await loaded
   await on(own, 'load', 'http://localhost/outer')
   await expect.poll(() => heard.map(({ url }) => url)).toContain('/own')
   await on(own, 'close')

@@ -17,7 +17,7 @@ const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
   ['the user types an address', 'GET', { 'sec-fetch-site': 'none' }, undefined],
   ['a program calls itself', 'POST', { origin: 'null', 'sec-fetch-site': 'same-origin' }, undefined],
   ['one program calls another', 'POST', { ...crossSite, origin: 'http://home.test:3000' }, undefined],
-  ['something that hides where it is loads a script', 'GET', crossSite, 'null'],
+  ['something that hides where it is loads a script', 'GET', crossSite, ''],
   ['a program at a name, whose pages hide that, shows a picture', 'GET', {}, undefined],
 ]
 

@@ -4,7 +4,7 @@ import { parseWebAddress, type WebAddress } from '../../domain/web-address'
 /**
  * The site that calls a program of its user's computer behind their back; nothing when it is one of that computer, or
  * only leads its user there. Where Chromium itself connects, it refuses such calls, but it does not know where a proxy
- * leads. A site that hides where it is has the origin "null".
+ * leads. What is in a sandbox has the origin "null", and what else hides where it is has an empty one.
  */
 export function foreignCaller(
   { method, headers }: Pick<IncomingMessage, 'method' | 'headers'>,
@@ -17,5 +17,5 @@ export function foreignCaller(
   // Of a name that only a look-up leads here, Chromium tells less.
   const isKnown = relation || caller || origin
   if (method === 'GET' && (!isKnown || (!relation && headers['upgrade-insecure-requests']))) return undefined
-  return caller?.origin ?? 'null'
+  return caller?.origin ?? origin ?? ''
 }

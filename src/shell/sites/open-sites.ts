@@ -45,6 +45,7 @@ let lastOpening: Promise<unknown> = Promise.resolve()
 let lookAt: ((target: Target) => void) | undefined
 
 const NEXT_LOOK_MS = 5
+const NEXT_SANDBOX_MS = 100
 /** A popup may also crash before it is known. */
 const LONGEST_ADOPTION_MS = 10_000
 
@@ -169,9 +170,8 @@ export function serveSites(): void {
 async function mayCallPrograms(partition: string, caller: string): Promise<boolean> {
   const key = `${partition} ${caller}`
   if (callers.has(key)) return true
-  const pages = [...openSites].filter(page => page.partition === partition)
-  if (caller === 'null') return isOwnSandbox(pages)
-  const own = pages.filter(({ state }) => parseWebAddress(state.url)?.origin === caller)
+  if (caller === '' || caller === 'null') return isOwnSandbox(partition, caller === '')
+  const own = sitesOf(partition).filter(({ state }) => parseWebAddress(state.url)?.origin === caller)
   const page = own.find(({ isShown }) => isShown) ?? own[0]
   const isAllowed = (await page?.askOnce('askForPrograms')) ?? false
   if (isAllowed) callers.add(key)
@@ -180,13 +180,26 @@ async function mayCallPrograms(partition: string, caller: string): Promise<boole
 
 /**
  * What is in a sandbox does not say where it is, and a site can hide that as well. So it is taken for the user's own only
- * where no site is open, or while a page of their computer has something in a sandbox, or may still get it.
+ * where no site is open, or while a page of their computer has something in a sandbox. One that loads may still get it,
+ * and may load pictures and scripts that hide where it is.
  */
-async function isOwnSandbox(pages: readonly SitePage[]): Promise<boolean> {
-  const own = pages.filter(({ shownUrl }) => isOwnProgram(parseWebAddress(shownUrl)?.hostname ?? ''))
-  if (own.length === pages.length || own.some(({ state }) => state.loading)) return true
-  const found = await Promise.all(own.map(page => page.runInDocuments(HAS_SANDBOX)))
-  return found.flat().includes(true)
+async function isOwnSandbox(partition: string, isHidden: boolean): Promise<boolean> {
+  const ownPages = () =>
+    sitesOf(partition).filter(({ shownUrl }) => isOwnProgram(parseWebAddress(shownUrl)?.hostname ?? ''))
+  if (ownPages().length === sitesOf(partition).length) return true
+  for (;;) {
+    const own = ownPages()
+    const isLoading = own.some(({ state }) => state.loading)
+    if (isLoading && isHidden) return true
+    const found = await Promise.all(own.map(page => page.runInDocuments(HAS_SANDBOX)))
+    if (found.flat().includes(true)) return true
+    if (!isLoading) return false
+    await sleep(NEXT_SANDBOX_MS)
+  }
+}
+
+function sitesOf(partition: string): SitePage[] {
+  return [...openSites].filter(page => page.partition === partition)
 }
 
 function siteWith(window: AppWindow, key: unknown): SitePage | undefined {
