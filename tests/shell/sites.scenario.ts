@@ -809,15 +809,18 @@ test('a site calls the programs of its user only when they agree', async () => {
     response.end('<iframe sandbox="allow-scripts" src="/inner"></iframe>')
   answers['/inner'] = (_request, response) => response.end(`<script>fetch('/own')</script>`)
   const own = await call<number>(window, 'openSite', 'persist:one')
-  // A site's own sandbox does not pass for that of a page that is still loading.
+  // A site's own sandbox does not pass for that of a page that is still loading, nor at the site's last moment.
   answers['/slow'] = (_request, response) => {
     response.write('<title>Slow</title>')
     setTimeout(() => response.end(), 1000)
   }
   const loaded = on(own, 'load', 'http://localhost/slow')
   await expect.poll(() => state(own)).toMatchObject({ url: 'http://localhost/slow', loading: true })
-  const order = `fetch('http://localhost/called', { method: 'POST', mode: 'no-cors' })`
-  const inSandbox = `<script>${order}.then(() => true, () => false).then(done => parent.postMessage(done, '*'))</script>`
+  const inSandbox = `<script>
+    const order = () => fetch('http://localhost/called', { method: 'POST', mode: 'no-cors', keepalive: true })
+    order().then(() => true, () => false).then(done => parent.postMessage(done, '*'))
+    addEventListener('pagehide', order)
+  </script>`
   const isDone = site.evaluate(`new Promise(resolve => {
     onmessage = ({ data }) => resolve(data)
     const frame = document.body.appendChild(document.createElement('iframe'))
@@ -826,6 +829,9 @@ test('a site calls the programs of its user only when they agree', async () => {
   })`)
   expect(await isDone).toBe(false)
   await loaded
+  await on(id, 'load', 'http://localhost/plain')
+  await sleep(UNSEEN_MS)
+  expect(heard.map(({ method }) => method)).not.toContain('POST')
   await on(own, 'load', 'http://localhost/outer')
   await expect.poll(() => heard.map(({ url }) => url)).toContain('/own')
   await on(own, 'close')

@@ -179,14 +179,14 @@ async function mayCallPrograms(partition: string, caller: string): Promise<boole
 }
 
 /**
- * What is in a sandbox does not say where it is, and a site can hide that as well. So it is taken for the user's own only
- * where no site is open, or while a page of their computer has something in a sandbox. One that loads may still get it,
- * and may load pictures and scripts that hide where it is.
+ * What is in a sandbox does not say where it is, and a site can hide that as well, also at its last moment. So it is taken
+ * for the user's own only while a page of their computer has something in a sandbox, which one that loads may still get.
+ * Pictures and scripts can hide it as well, and may come also while such a page loads or where no site is open.
  */
 async function isOwnSandbox(partition: string, isHidden: boolean): Promise<boolean> {
   const ownPages = () =>
     sitesOf(partition).filter(({ shownUrl }) => isOwnProgram(parseWebAddress(shownUrl)?.hostname ?? ''))
-  if (ownPages().length === sitesOf(partition).length) return true
+  if (isHidden && ownPages().length === sitesOf(partition).length) return true
   for (;;) {
     const own = ownPages()
     const isLoading = own.some(({ state }) => state.loading)
