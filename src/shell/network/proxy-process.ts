@@ -44,9 +44,13 @@ class Way {
     }
     this.#sockets.add(socket)
     socket.on('close', () => this.#sockets.delete(socket))
-    if (isOwnLoopback(host) || (await this.#names.mayLead(host, leadsHome(socket), isPlain))) return socket
-    socket.destroy()
-    throw Object.assign(new Error(`${host} is a site elsewhere.`), { code: 'ECONNREFUSED' })
+    if (!isOwnLoopback(host) && !(await this.#names.mayLead(host, leadsHome(socket), isPlain))) {
+      socket.destroy()
+      throw Object.assign(new Error(`${host} is a site elsewhere.`), { code: 'ECONNREFUSED' })
+    }
+    // Nobody would hear of its end any more.
+    if (socket.destroyed) throw Object.assign(new Error(`${host} has hung up.`), { code: 'ECONNRESET' })
+    return socket
   }
 
   isHome(page: WebAddress): boolean {
