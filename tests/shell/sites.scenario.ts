@@ -578,7 +578,7 @@ test('a frame of another site opens a page, and both go on', async () => {
   await on(opener, 'close')
 })
 
-test('what is typed after a press in another site arrives there in its order, also while the first one is busy', async () => {
+test('what is typed before and after a press in another site arrives in either in its order, also while the first one is busy', async () => {
   await load('/typed-into')
   const { opener, page } = await openPressed('/busy')
   await addFrame(page, '/covered')
@@ -588,20 +588,25 @@ test('what is typed after a press in another site arrives there in its order, al
     document.querySelector('iframe').style = 'position: fixed; inset: 0; width: 100%; height: 100%'
     cover.style = 'position: fixed; bottom: 0; width: 9px; height: 9px; will-change: transform'
     document.body.append(cover)
-    void setTimeout(() => { for (const end = Date.now() + 1500; Date.now() < end; ); }, 100)
+    field.focus()
+    void setTimeout(() => { for (const end = Date.now() + 2300; Date.now() < end; ); }, 100)
   }`)
   await sleep(200)
   const field = { x: 80, y: 118 }
-  const moved = [window.pointer('mouseMoved', { x: 300, y: 550 }), window.pointer('mousePressed', field)]
+  const used = [window.pointer('mouseMoved', { x: 300, y: 550 })]
+  await sleep(500)
+  used.push(window.type('secret'))
+  await sleep(300)
+  used.push(window.pointer('mousePressed', field))
   await sleep(700)
-  const typed = []
   for (const letter of 'abcdefghijkl') {
-    typed.push(window.type(letter))
+    used.push(window.type(letter))
     await sleep(100)
   }
-  await Promise.all([...moved, ...typed])
+  await Promise.all(used)
   await window.pointer('mouseReleased', field)
   await expect.poll(() => site.evaluate('field.value')).toBe('abcdefghijkl')
+  await expect.poll(() => page.evaluate('field.value')).toBe('secret')
   await on(opener, 'close')
 })
 

@@ -27,6 +27,11 @@ const BUSY_MS = 30
 const COMPOSING_LIMIT_MS = 5000
 const COMPOSING_PAUSE_MS = 50
 
+interface Held extends HeldKey {
+  /** Where it was typed while a site was kept from its user's keyboard; nothing in the window itself. */
+  readonly site?: SitePage
+}
+
 const keyboards = new WeakMap<AppWindow, LentKeyboard>()
 
 /**
@@ -70,7 +75,9 @@ class LentKeyboard {
   #isGuarded = false
   /** The window and the sites that the present loans have told to hold keys. */
   readonly #holding = new Set<object>()
-  #held: HeldKey[] = []
+  #held: Held[] = []
+  /** The site that is kept from its user's keyboard. */
+  #withheld: SitePage | undefined
   /** What strokes lead to that came before all that is held. */
   #strokes: (() => void)[] = []
   /** How many keys each document has told of. */
@@ -146,6 +153,7 @@ class LentKeyboard {
   }
 
   async #withhold(page: SitePage, untilOver: () => Promise<void>): Promise<void> {
+    this.#withheld = page
     this.#holding.add(this.#window)
     await this.#window.runInFrames(holdingCode([]))
     // A press may give the keyboard back to the site, or to another one, before the keys that are held here.
@@ -184,6 +192,7 @@ class LentKeyboard {
       // The page may close meanwhile, and its user types on.
       await use().catch(() => {})
       await this.#giveBack(page)
+      this.#withheld = undefined
       if (this.#waiting === 0) this.#endHolding()
       stopPresses()
       stopFocus()
@@ -210,7 +219,8 @@ class LentKeyboard {
     this.#heard[document] = count
     if (key.key === PROBE.key) this.#probed.emit(site)
     else if (this.#holding.has(site ?? this.#window)) {
-      this.#held.push(key)
+      const place = key.isForSite ? this.#withheld : (site as SitePage | undefined)
+      this.#held.push({ ...key, site: this.#withheld && place })
       if (!site && !key.isForSite) this.#leaveSite()
     }
   }
@@ -284,6 +294,7 @@ class LentKeyboard {
         await this.#window.contents.ask('shell:keyboard-arrived').catch(() => {})
         await this.#hearReports(page)
       }
+      await this.#returnToSites()
       const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
       // What comes after a stroke belongs to where that leads.
       this.#held.unshift(...keys.splice(keys.findIndex(isStroke) + 1 || keys.length))
@@ -293,9 +304,40 @@ class LentKeyboard {
     }
   }
 
+  /** What was typed into a site, such as a password, must not arrive where its user has pressed since then. */
+  async #returnToSites(): Promise<void> {
+    if (!this.#held.some(({ site }) => site)) return
+    await this.#untilPressesPass()
+    const sites = this.#shownSites()
+    const others = sites.filter(site => site !== this.#withheld)
+    await Promise.all(others.map(site => this.#hearOut(site, ['Input.dispatchMouseEvent', NOTHING])))
+    const pressedAt = Number(await this.#window.contents.ask('shell:last-press').catch(() => 0))
+    const latest = Math.max(pressedAt, ...sites.map(({ presses }) => presses.pressedAt))
+    const isLeft = ({ site, time }: Held) => site && site.presses.pressedAt !== latest && time < latest
+    const left = this.#held.filter(isLeft)
+    this.#held = this.#held.filter(key => !isLeft(key))
+    for (const site of new Set(left.map(({ site }) => site!)))
+      void this.#typeLate(
+        site,
+        left.filter(key => key.site === site),
+      )
+  }
+
+  /** A busy site would lose them, and hold up what its user types elsewhere. */
+  async #typeLate(site: SitePage, keys: readonly HeldKey[]): Promise<void> {
+    await site.runInDocuments('0')
+    const type = async () => {
+      await this.untilAt(site)
+      await site.returnToFrame()
+      await this.#runInPage(site, holdingCode(namesOf(keys)))
+      await inTime(Promise.allSettled(keys.map(key => this.#window.pressKey(typedAgain(key)))), SITE_LIMIT_MS)
+    }
+    await this.lend(site, type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
+  }
+
   /** What is typed in the meantime is held, and comes after these. */
   async #typeAgain(keys: readonly HeldKey[]): Promise<void> {
-    await this.#runAround(holdingCode(keys.map(({ type, key }) => `${type} ${key}`)))
+    await this.#runAround(holdingCode(namesOf(keys)))
     const typed = keys.map(key => this.#window.pressKey(typedAgain(key)))
     const isInSite = this.#sitesWithKeyboard().length > 0
     await inTime(Promise.allSettled(typed), isInSite ? SITE_LIMIT_MS : WINDOW_LIMIT_MS)
@@ -353,6 +395,10 @@ export async function untilSent(page: SitePage, sent: Promise<void>): Promise<vo
   } finally {
     stop()
   }
+}
+
+function namesOf(keys: readonly HeldKey[]): string[] {
+  return keys.map(({ type, key }) => `${type} ${key}`)
 }
 
 function holdingCode(keys: readonly string[]): string {

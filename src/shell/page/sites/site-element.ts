@@ -20,8 +20,8 @@ import { BrowserLoginPopup } from './login-popup'
 import { SiteDialogs } from './site-dialogs'
 import {
   giveUsersKeyboard,
-  hasPressedSince,
   isFreeForSite,
+  lastPressInPage,
   lendKeyboard,
   noteSite,
   returnKeyboard,
@@ -132,7 +132,7 @@ export class SiteElement implements SiteActions {
   }
 
   keepKeyboard(pressedAt: number): boolean {
-    if (hasPressedSince(pressedAt)) return false
+    if (lastPressInPage() > pressedAt) return false
     void giveUsersKeyboard(this.frame)
     return true
   }

@@ -36,7 +36,7 @@ let earlyKey: KeyboardEvent | undefined
 let lastSite: ControlledFrame | undefined
 /** The keyboard has gone without the page being told where: to a site, or to another window. */
 let isPageLeft = false
-/** When the user has last pressed something in the page itself. */
+/** When the user has last pressed something in the page itself, in milliseconds since 1970. */
 let pagePressedAt = 0
 /** What has it in the page since then. If it was in a site, Chromium tells of that only now. */
 let regained: HTMLElement | undefined
@@ -94,9 +94,8 @@ export async function noteSite(site: ControlledFrame): Promise<void> {
   if (!loan && !document.hasFocus()) moveHome(site)
 }
 
-/** Whether the user has pressed something in the page since then. */
-export function hasPressedSince(time: number): boolean {
-  return pagePressedAt > time
+export function lastPressInPage(): number {
+  return pagePressedAt
 }
 
 /** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
