@@ -153,8 +153,9 @@ test('a terminal that a graph has covered reports the keyboard only to a program
     const { sendInput } = quilfen
     quilfen.sendInput = (...words) => (sent.push(new TextDecoder().decode(words[2])), sendInput(...words))
   }`)
+  // The terminal answers where its cursor is once it has read all that came before.
   await window.type(
-    `printf '\\e[?1004h'; until [ -e ~/off ]; do read -st .1; done; printf '\\e[?1004l' | tee ~/ended\n`,
+    `printf '\\e[?1004h'; until [ -e ~/off ]; do read -st .1; done; printf '\\e[?1004l\\e[6n'; read -srd R; touch ended\n`,
   )
   await expect
     .poll(async () => {
@@ -166,7 +167,7 @@ test('a terminal that a graph has covered reports the keyboard only to a program
   await window.click('[aria-label="View Git Graph"]')
   await window.waitForGone('.terminal-pane')
   writeTree(app.home, { off: '' })
-  await expect.poll(() => existsSync(at('ended')) && readFileSync(at('ended')).length).toBeTruthy()
+  await expect.poll(() => existsSync(at('shop/ended'))).toBe(true)
   await window.evaluate('sent = []')
   await window.click('[title="Close Git Graph"]')
   await window.waitFor('.terminal-host:not(.is-synchronizing) .terminal-native-input:focus')
