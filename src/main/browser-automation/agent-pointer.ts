@@ -94,8 +94,7 @@ export async function dragInPage(
   const measureStart = (scroll: boolean) =>
     evaluate<PointerPlace>({ action: 'hover', ref: command.ref, scroll })
   await measureStart(true)
-  const measureEnd = await dropTarget(command, evaluate)
-  const end = await measureEnd()
+  const end = await dropTarget(command, evaluate)
   // Comes last: what was measured last is what may be pressed. Over the end lies by then what is dragged.
   const start = await measureStart(false)
   let intercepted: Protocol.Input.DragData | undefined
@@ -152,11 +151,11 @@ function placeBetween(start: PointerPlace, end: PointerPlace, part: number): Poi
 async function dropTarget(
   { to, x, y }: BrowserAutomationCommand,
   evaluate: EvaluatePage,
-): Promise<() => Promise<PointerPlace>> {
+): Promise<PointerPlace> {
   if (to !== undefined) {
     if (x !== undefined || y !== undefined) throw new Error('Drag accepts a target ref or coordinates.')
     await evaluate({ action: 'hover', ref: to, scroll: 'nearest' })
-    return () => evaluate<PointerPlace>({ action: 'hover', ref: to, scroll: false })
+    return evaluate({ action: 'hover', ref: to, scroll: false })
   }
   const point = { x: Number(x), y: Number(y) }
   const isPlace = [x, y].every(side => Number.isFinite(side) && Number(side) >= 0)
@@ -165,7 +164,7 @@ async function dropTarget(
   if (point.x >= viewport.width || point.y >= viewport.height) {
     throw new Error('Drag coordinates must be inside the viewport.')
   }
-  return async () => point
+  return point
 }
 
 function mouseEvent(

@@ -330,7 +330,7 @@ class LentKeyboard {
       await this.untilAt(site)
       await site.returnToFrame()
       await this.#runInPage(site, holdingCode(namesOf(keys)))
-      await inTime(Promise.allSettled(keys.map(key => this.#window.pressKey(typedAgain(key)))), SITE_LIMIT_MS)
+      await this.#press(keys, SITE_LIMIT_MS)
     }
     await this.lend(site, type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
   }
@@ -338,10 +338,12 @@ class LentKeyboard {
   /** What is typed in the meantime is held, and comes after these. */
   async #typeAgain(keys: readonly HeldKey[]): Promise<void> {
     await this.#runAround(holdingCode(namesOf(keys)))
-    const typed = keys.map(key => this.#window.pressKey(typedAgain(key)))
-    const isInSite = this.#sitesWithKeyboard().length > 0
-    await inTime(Promise.allSettled(typed), isInSite ? SITE_LIMIT_MS : WINDOW_LIMIT_MS)
+    await this.#press(keys, this.#sitesWithKeyboard().length > 0 ? SITE_LIMIT_MS : WINDOW_LIMIT_MS)
     await this.#runAround('0')
+  }
+
+  async #press(keys: readonly HeldKey[], limitMs: number): Promise<void> {
+    await inTime(Promise.allSettled(keys.map(key => this.#window.pressKey(typedAgain(key)))), limitMs)
   }
 
   /** What has the user's keyboard comes last, for no key may overtake one that was held in the page. */
