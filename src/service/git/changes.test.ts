@@ -214,56 +214,61 @@ test('nor is a filter with an odd name, or the command that fetches missing obje
   expect(readdirSync(at('ran'))).toEqual([])
 })
 
-test.each([
+const GITS = [
   ['Git', ''],
   ['a Git that tells no scopes', '--show-scope'],
-])(
-  "the user's own filters work in %s, as the user has them, while the repository does not steer them",
-  async (_, unknown) => {
-    const { at, folder, changes } = await serveRepository({
-      file: 'A\n',
-      '.gitattributes': 'file filter=lfs',
-    })
-    const setOwn = (name: string, program: string) =>
-      shell(folder, `git config -f ../.gitconfig filter.lfs.${name} '${program}'`)
-    const refusal = `case "$* " in *"${unknown} "*) echo "error: unknown option" >&2; exit 129 ;; esac`
-    if (unknown) installProgram(folder, 'git', `#!/bin/sh\n${refusal}\nexec /usr/bin/git "$@"`)
-    vi.stubEnv('PATH', `${folder}/tools:${process.env.PATH}`)
-    onTestFinished(() => void vi.unstubAllEnvs())
-    setOwn('clean', 'git config lfs.storage | grep -q "/app/.git/lfs$" && tr a A')
-    shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
-    expect(await changes()).toEqual([])
-    // Agents that may only read also work where there is no repository.
-    expect(await guardedGit(folder, 'workspace-write')).toBeDefined()
+]
 
-    for (const [key, value] of [
-      ['lfs.extension.x.clean', 'evil'],
-      ['lfs.extension.x.clean=evil #.url', ''],
-      ['other.key', '\nlfs.extension.x.clean=evil'],
-    ]) {
-      shell(at('app'), `git config '${key}' '${value}'`)
-      expect(await changes(), key).toEqual(['modified file +1 -1'])
-      shell(at('app'), `git config --unset '${key}'`)
-    }
-    // There Git LFS deletes files, which could be the user's.
-    for (const link of ['.git/lfs', '.git/lfs/tmp']) {
-      writeTree(at('app'), { [link]: '-> /' })
-      expect(await changes(), link).toEqual(['modified file +1 -1'])
-      shell(at('app'), `rm ${link}`)
-    }
-    expect(await changes()).toEqual([])
+/** The user has a filter of their own, and the repository names another program for it. */
+async function serveFiltered(unknown: string) {
+  const served = await serveRepository({ file: 'A\n', '.gitattributes': 'file filter=lfs' })
+  const { at, folder } = served
+  const setOwn = (name: string, program: string) =>
+    shell(folder, `git config -f ../.gitconfig filter.lfs.${name} '${program}'`)
+  const refusal = `case "$* " in *"${unknown} "*) echo "error: unknown option" >&2; exit 129 ;; esac`
+  if (unknown) installProgram(folder, 'git', `#!/bin/sh\n${refusal}\nexec /usr/bin/git "$@"`)
+  vi.stubEnv('PATH', `${folder}/tools:${process.env.PATH}`)
+  onTestFinished(() => void vi.unstubAllEnvs())
+  setOwn('clean', 'git config lfs.storage | grep -q "/app/.git/lfs$" && tr a A')
+  shell(at('app'), `echo a > file; git config filter.lfs.clean 'touch ${at('ran')}'`)
+  return { ...served, setOwn }
+}
 
-    setOwn('process', 'not-installed')
-    setOwn('required', 'true')
-    expect(await changes()).toEqual(['modified file +1 -1'])
-    // Git LFS stores what it is given.
-    shell(folder, 'git config -f ../.gitconfig --unset filter.lfs.process')
-    setOwn('clean', `touch ${at('ran')}; cat`)
-    writeTree(at('app'), { file: 'longer\n' })
-    expect(await changes()).toEqual(['modified file +1 -1'])
-    expect(readdirSync(folder)).not.toContain('ran')
-  },
-)
+test.each(GITS)("the user's own filters work in %s, as the user has them", async (_, unknown) => {
+  const { at, folder, changes, setOwn } = await serveFiltered(unknown)
+  expect(await changes()).toEqual([])
+  // Agents that may only read also work where there is no repository.
+  expect(await guardedGit(folder, 'workspace-write')).toBeDefined()
+  setOwn('process', 'not-installed')
+  setOwn('required', 'true')
+  expect(await changes()).toEqual(['modified file +1 -1'])
+  // Git LFS stores what it is given.
+  shell(folder, 'git config -f ../.gitconfig --unset filter.lfs.process')
+  setOwn('clean', `touch ${at('ran')}; cat`)
+  writeTree(at('app'), { file: 'longer\n' })
+  expect(await changes()).toEqual(['modified file +1 -1'])
+  expect(readdirSync(folder)).not.toContain('ran')
+})
+
+test.each(GITS)("a repository does not steer the user's own filters in %s", async (_, unknown) => {
+  const { at, changes } = await serveFiltered(unknown)
+  for (const [key, value] of [
+    ['lfs.extension.x.clean', 'evil'],
+    ['lfs.extension.x.clean=evil #.url', ''],
+    ['other.key', '\nlfs.extension.x.clean=evil'],
+  ]) {
+    shell(at('app'), `git config '${key}' '${value}'`)
+    expect(await changes(), key).toEqual(['modified file +1 -1'])
+    shell(at('app'), `git config --unset '${key}'`)
+  }
+  // There Git LFS deletes files, which could be the user's.
+  for (const link of ['.git/lfs', '.git/lfs/tmp']) {
+    writeTree(at('app'), { [link]: '-> /' })
+    expect(await changes(), link).toEqual(['modified file +1 -1'])
+    shell(at('app'), `rm ${link}`)
+  }
+  expect(await changes()).toEqual([])
+})
 
 test.each(['tidy', 'python3 -m tidy'])(
   "the user's own filter %j takes no program from the folder that it runs in",
