@@ -610,6 +610,33 @@ test('what is typed before and after a press in another site arrives in either i
   await on(opener, 'close')
 })
 
+test('a press leads the keyboard from one site to another, where it is after a menu and an agent, too', async () => {
+  await load('/pressed-last')
+  const { opener, page } = await openPressed('/pressed-first')
+  const press = async (x: number, y: number) => {
+    for (const type of ['mousePressed', 'mouseReleased'] as const) await window.pointer(type, { x, y })
+  }
+  await press(80, 528)
+  await expect.poll(() => page.evaluate('document.hasFocus()')).toBe(true)
+  await press(190, 118)
+  await expect.poll(() => site.evaluate('document.hasFocus()')).toBe(true)
+  const closed = call(window, 'popUp', 'One')
+  await window.waitFor('.menu')
+  await window.press('Escape')
+  await closed
+  await window.type('abc')
+  await expect.poll(() => site.evaluate('field.value')).toBe('abc')
+  await press(80, 528)
+  await press(190, 118)
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    const agents = { type, x: 60, y: 60, button: 'left', clickCount: 1 }
+    await call(window, 'toolsOf', opener, 'input', ['Input.dispatchMouseEvent', agents])
+  }
+  await window.type('d')
+  await expect.poll(() => site.evaluate('field.value')).toBe('abcd')
+  await on(opener, 'close')
+})
+
 test('what a site opens at its last moment goes with it, and the window stays', async () => {
   const sites = () => window.evaluate(`document.querySelectorAll('.shell-site').length`)
   const before = await sites()

@@ -550,9 +550,9 @@ export class SitePage implements BrowserPage {
   #follow(hasFocus: boolean): void {
     if (hasFocus === this.#own.focused) return
     this.#own.focused = hasFocus
-    this.#windowAround.followSiteFocus(this, hasFocus)
+    const holder = this.#windowAround.followSiteFocus(this, hasFocus)
+    if (holder) void this.#windowAround.contents.ask('shell:site', holder, 'noteKeyboard').catch(() => {})
     if (!hasFocus) return
-    void this.#ask('noteKeyboard')
     sitesChanged.emit(this)
     this.#tell({ type: 'focus' })
   }

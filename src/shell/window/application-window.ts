@@ -261,8 +261,9 @@ export class ApplicationWindow implements AppWindow {
     this.#frames?.end()
   }
 
-  followSiteFocus(site: { readonly key: string }, hasFocus: boolean): void {
-    this.#frames?.followSite(site, hasFocus)
+  /** Tells which site has the keyboard now. */
+  followSiteFocus(site: { readonly key: string }, hasFocus: boolean): string | undefined {
+    return this.#frames?.followSite(site, hasFocus)
   }
 
   /** Runs code in the shell's world of every document, without those of sites. */

@@ -16,7 +16,7 @@ export class WindowFrames {
   readonly #report: (report: FrameReport) => void
   readonly #focusChanged: (hasFocus: boolean) => void
   readonly #scripts = new Map<Target, FrameScript>()
-  readonly #focusedSites = new Set<object>()
+  readonly #focusedSites = new Set<{ readonly key: string }>()
   readonly #stopWatching = targetAttached.on(target => this.#watchFrame(target))
   #hasFocus = false
   /** The site that has had the keyboard last; empty for the page itself. */
@@ -34,13 +34,17 @@ export class WindowFrames {
     this.#watch(page)
   }
 
-  /** A site in the window has got or lost the keyboard. */
-  followSite(site: { readonly key: string }, hasFocus: boolean): void {
+  /**
+   * A site in the window has got or lost the keyboard. Tells which one has it now: a busy site hears that it has got it when
+   * it may have lost it to another one.
+   */
+  followSite(site: { readonly key: string }, hasFocus: boolean): string | undefined {
     if (hasFocus) {
       this.#focusedSites.add(site)
       this.#lastSite = site.key
     } else this.#focusedSites.delete(site)
     void this.#followFocus()
+    return [...this.#focusedSites].findLast(({ key }) => key)?.key
   }
 
   /** Runs code in the shell's world of every document. */

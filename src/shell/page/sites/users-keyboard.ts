@@ -42,6 +42,8 @@ let pagePressedAt = 0
 let regained: HTMLElement | undefined
 /** What the user's keys belong to. When a press brings them back from a site, Chromium has often forgotten that. */
 let home: HTMLElement | undefined
+/** The site that the page still takes for focused after a press has led from there to another one. */
+let left: HTMLElement | undefined
 let loan: Loan | undefined
 /** The site in which an agent has had it last, and its user not since. */
 let agentsSite: HTMLElement | undefined
@@ -58,7 +60,8 @@ export function followKeyboard(): void {
   ) => addEventListener(type, listener, true)
   on('focus', event => {
     const { target, relatedTarget } = event
-    if (!loan && target !== window && !isByAgent(event)) moveHome(focusedElement())
+    const focused = focusedElement()
+    if (!loan && target !== window && focused !== left && !isByAgent(event)) moveHome(focused)
     if (isPageLeft || regained) regained = present()
     // The page moves it by itself, too, and the user does by a press, which may be on nothing.
     if (loan || moving || isPageLeft || isSite(relatedTarget) || isByAgent(event)) follow(relatedTarget)
@@ -91,7 +94,10 @@ function passEarlyKeyOn(press: KeyboardEvent): void {
 /** The core has heard that the site has got the keyboard. A busy one tells so late that it may have been lent by then. */
 export async function noteSite(site: ControlledFrame): Promise<void> {
   if (document.hasFocus()) await untilTold()
-  if (!loan && !document.hasFocus()) moveHome(site)
+  if (loan || document.hasFocus()) return
+  moveHome(site)
+  const focused = focusedElement()
+  left = isSite(focused) && focused !== site ? focused : undefined
 }
 
 export function lastPressInPage(): number {
@@ -164,7 +170,7 @@ export function takeFromSite(element: HTMLElement): () => Promise<void> {
 export async function lendKeyboard(site: HTMLElement): Promise<void> {
   home = usersKeyboard()
   agentsSite = site
-  if (focusedElement() === site && !goal) return
+  if (focusedElement() === site && site !== left && !goal) return
   loan = { known: home, hadFocus: document.hasFocus(), ...loan, to: site }
   areFocusEventsHeld = true
   await move(site)
@@ -200,11 +206,12 @@ function present(): HTMLElement {
 function usersKeyboard(): HTMLElement {
   const focused = present()
   if (!isSite(focused)) return focused
-  return goal ?? (focused === loan?.to ? home! : focused)
+  return goal ?? (focused === loan?.to || focused === left ? home! : focused)
 }
 
 function moveHome(to: HTMLElement): void {
   home = to
+  if (to !== left) left = undefined
   if (to === agentsSite) agentsSite = undefined
 }
 
@@ -261,6 +268,9 @@ function hasLost(owner: HTMLElement): boolean {
 }
 
 function focus(to: HTMLElement): void {
+  const seemsFocused = to === left
+  left = undefined
+  if (seemsFocused) to.blur()
   to.focus({ preventScroll: true })
   const focused = focusedElement()
   // It may be the body, or have gone.
