@@ -282,7 +282,7 @@ class LentKeyboard {
         ? session.send(method as 'Input.dispatchMouseEvent', params as never)
         : session.send('Input.dispatchKeyEvent', PROBE),
     )
-    if (!page.state.dialog) await inTime(Promise.allSettled(answers), SITE_LIMIT_MS)
+    await answerOf(page, Promise.allSettled(answers), SITE_LIMIT_MS)
     await this.#hearReports(page)
   }
 
@@ -353,11 +353,9 @@ class LentKeyboard {
     return !(await this.#runAround(code)).includes(false)
   }
 
-  /** A page that shows a dialog, or runs a long script, answers only after that. */
   async #runInPage(page: SitePage, code: string): Promise<unknown[]> {
     this.#holding.add(page)
-    const answers = page.runInDocuments(code)
-    return page.state.dialog ? [] : ((await inTime(answers, SITE_LIMIT_MS)) ?? [])
+    return (await answerOf(page, page.runInDocuments(code), SITE_LIMIT_MS)) ?? []
   }
 
   /** Runs code wherever else the user's keyboard can be. */
@@ -385,18 +383,28 @@ async function isAnyBusy(processes: ReadonlySet<Target>): Promise<boolean> {
   return !(await inTime(Promise.allSettled(answers), BUSY_MS))
 }
 
-/** A page that opens a dialog answers no more, and its user needs the keyboard. */
+/** Settles when the page has had the input, or has opened a dialog. */
 export async function untilSent(page: SitePage, sent: Promise<void>): Promise<void> {
+  const wasSent = await answerOf(
+    page,
+    sent.then(() => true),
+    LONGEST_LOAN_MS,
+  )
+  if (!wasSent && !page.state.dialog) throw new Error(NO_ANSWER)
+}
+
+/** Nothing from a page that takes too long, or shows a dialog: it answers only after that, and its user needs the keyboard. */
+async function answerOf<Value>(
+  page: SitePage,
+  answer: Promise<Value>,
+  limitMs: number,
+): Promise<Value | undefined> {
   let stop = () => {}
-  const dialog = new Promise<true>(resolve => {
-    stop = page.events(event => event.type === 'dialog' && event.on && resolve(true))
+  const dialog = new Promise<undefined>(resolve => {
+    if (page.state.dialog) resolve(undefined)
+    stop = page.events(event => event.type === 'dialog' && event.on && resolve(undefined))
   })
-  try {
-    const hasEnded = await inTime(Promise.race([sent.then(() => true), dialog]), LONGEST_LOAN_MS)
-    if (!hasEnded) throw new Error(NO_ANSWER)
-  } finally {
-    stop()
-  }
+  return inTime(Promise.race([answer, dialog]), limitMs).finally(stop)
 }
 
 function namesOf(keys: readonly HeldKey[]): string[] {
