@@ -878,9 +878,11 @@ test('a partition has its own route, and nobody else may use the proxy', async (
   expect(await state()).toMatchObject({ url: 'http://site.test/there', title: '/there' })
   expect(heard.find(({ url }) => url === '/there')!.headers).not.toHaveProperty('proxy-authorization')
   answers['/odd'] = ({ socket }) =>
-    socket.end('HTTP/1.1 200 O\x01K\r\nX-Odd: \x01\r\nContent-Length: 18\r\n\r\n<title>Odd</title>')
+    socket.end('HTTP/1.1 200 O\x01K\r\nX-Odd: \x01ü\r\nContent-Length: 18\r\n\r\n<title>Odd</title>')
   await on(id, 'load', 'http://site.test/odd')
   expect(await state()).toMatchObject({ title: 'Odd' })
+  const bytes = await site.evaluate<string>(`fetch('/odd').then(({ headers }) => headers.get('x-odd'))`)
+  expect(Buffer.from(bytes, 'latin1').toString()).toBe('ü')
   // Whoever frees the port of a server ends all that is connected with it.
   const started = processesWith(`HOME=${app.home}`)
   process.kill(started.find(({ command }) => command === 'quilfen-proxy')!.pid, 'SIGKILL')

@@ -202,8 +202,8 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
     reply => {
       const headers = withoutHops(reply.rawHeaders).map(withoutOddities)
       answer.writeHead(reply.statusCode!, withoutOddities(reply.statusMessage!), headers)
-      // A stream of events may stay silent for long.
-      answer.flushHeaders()
+      // A stream of events may stay silent for long. Node.js's own way to send the headers alone would change their bytes.
+      answer.write(Buffer.alloc(0))
       pipeline(reply, answer, () => {})
     },
   )
