@@ -27,7 +27,7 @@ export interface SiteActions {
   /** The user has pressed something in the site, and the keyboard returns nowhere else. False if they have left it since. */
   keepKeyboard(pressedAt: number): boolean
   /** Takes the user's own keyboard away for a moment. */
-  withholdKeyboard(): void
+  withholdKeyboard(): boolean
   /** Gives it back, unless they have turned elsewhere. Whether the site has it then. */
   restoreKeyboard(): Promise<boolean>
   /** The site has the keyboard, which Chromium tells the page around it only in passing. */

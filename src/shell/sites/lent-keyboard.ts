@@ -119,7 +119,7 @@ class LentKeyboard {
    */
   async keepOrder(page: SitePage): Promise<void> {
     const heard = page.untilInputHeard().then(() => true)
-    if (await inTime(heard, BUSY_MS)) return
+    if ((await inTime(heard, BUSY_MS)) || (await this.#usersSite()) !== page) return
     await this.#takeTurn(page, () =>
       this.#withhold(page, async () => {
         const left = new Promise<false>(resolve => {
@@ -140,11 +140,11 @@ class LentKeyboard {
     this.#isGuarded = true
     try {
       for (;;) {
-        const [page] = this.#sitesWithKeyboard()
         const around = this.#processesAroundFrames()
-        if (!page || around.size === 0) break
-        if ((await isAnyBusy(around)) && (await this.#arePressesHeldUp()))
-          await this.#takeTurn(page, () => this.#withhold(page, () => this.#untilPressesPass()))
+        if (this.#sitesWithKeyboard().length === 0 || around.size === 0) break
+        const isHeldUp = (await isAnyBusy(around)) && (await this.#arePressesHeldUp())
+        const page = isHeldUp && (await this.#usersSite())
+        if (page) await this.#takeTurn(page, () => this.#withhold(page, () => this.#untilPressesPass()))
         await sleep(NEXT_PRESS_MS)
       }
     } finally {
@@ -159,7 +159,7 @@ class LentKeyboard {
     // A press may give the keyboard back to the site, or to another one, before the keys that are held here.
     const code = `holdKeys([], ${Date.now()})`
     for (const site of this.#shownSites()) void this.#runInPage(site, code)
-    await page.withholdKeyboard()
+    if (!(await page.withholdKeyboard())) return
     await untilOver()
     await this.#runInPage(page, '0')
     await page.restoreKeyboard()
@@ -326,6 +326,8 @@ class LentKeyboard {
   /** A busy site would lose them, and hold up what its user types elsewhere. */
   async #typeLate(site: SitePage, keys: readonly HeldKey[]): Promise<void> {
     await site.runInDocuments('0')
+    // Hidden, it gets no keys, and they must not come when its user turns to it again.
+    if (!site.isShown) return
     const type = async () => {
       await this.untilAt(site)
       await site.returnToFrame()
@@ -337,7 +339,13 @@ class LentKeyboard {
 
   /** What is typed in the meantime is held, and comes after these. */
   async #typeAgain(keys: readonly HeldKey[]): Promise<void> {
+    const place = await this.#usersSite()
     await this.#runAround(holdingCode(namesOf(keys)))
+    // A busy site answers so late that its user may have turned elsewhere.
+    if ((await this.#usersSite()) !== place) {
+      this.#held.unshift(...keys)
+      return
+    }
     await this.#press(keys, this.#sitesWithKeyboard().length > 0 ? SITE_LIMIT_MS : WINDOW_LIMIT_MS)
     await this.#runAround('0')
   }
@@ -366,6 +374,12 @@ class LentKeyboard {
       ...this.#sitesWithKeyboard().map(site => this.#runInPage(site, code)),
     ])
     return answers.flat()
+  }
+
+  /** A busy site still believes to have the keyboard when its user has long turned to something else. */
+  async #usersSite(): Promise<SitePage | undefined> {
+    for (const site of this.#sitesWithKeyboard()) if ((await site.standing()).keyboard === 'here') return site
+    return undefined
   }
 
   #shownSites(): SitePage[] {

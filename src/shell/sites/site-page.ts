@@ -276,9 +276,9 @@ export class SitePage implements BrowserPage {
     await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
   }
 
-  /** Takes its user's own keyboard away for a moment. */
-  async withholdKeyboard(): Promise<void> {
-    await this.#ask('withholdKeyboard')
+  /** Takes its user's own keyboard away for a moment, unless they have turned elsewhere. */
+  async withholdKeyboard(): Promise<boolean> {
+    return (await this.#ask('withholdKeyboard')) === true
   }
 
   /** Gives it back, unless they have turned elsewhere. */

@@ -137,7 +137,8 @@ export class SiteElement implements SiteActions {
     return true
   }
 
-  withholdKeyboard(): void {
+  withholdKeyboard(): boolean {
+    if (this.standing().keyboard !== 'here') return false
     // Anywhere else an input method would keep the keys, and make a text of them that nobody gets.
     const holder = element('input', { className: 'shell-key-holder', type: 'password', tabIndex: -1 })
     this.#box.append(holder)
@@ -147,6 +148,7 @@ export class SiteElement implements SiteActions {
       holder.remove()
       if (!isLeft) await returnKeyboard()
     }
+    return true
   }
 
   async restoreKeyboard(): Promise<boolean> {
