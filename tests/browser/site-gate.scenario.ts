@@ -33,6 +33,9 @@ const LATER = `<title>later</title><button onclick="setTimeout(() => window.open
   got = []
   addEventListener('keydown', ({ key }) => got.push(key))
 </script>`
+const OPENED = `<title>opened</title><script>
+  navigator.credentials.get({ publicKey: { challenge: new Uint8Array(9) } }).catch(({ name }) => (refusal = name))
+</script>`
 const SECRET = `Basic ${btoa(':secret')}`
 
 const server = createServer(({ url, headers }, response) => {
@@ -42,7 +45,8 @@ const server = createServer(({ url, headers }, response) => {
     'content-type': 'text/html',
     'www-authenticate': 'Basic realm="r"',
   })
-  response.end(url === '/hostile' ? HOSTILE : url === '/later' ? LATER : `<title>${url}</title>`)
+  const body = { '/hostile': HOSTILE, '/later': LATER, '/opened': OPENED }[url!]
+  response.end(body ?? `<title>${url}</title>`)
 })
 let app: DrivenApp
 let window: DrivenWindow
@@ -113,6 +117,27 @@ test('what a site was pressed for comes in front, unless its user has turned els
   await window.click('.view-tab-select', 'shell')
   await expect.poll(tabs).toBe(`*shell,${origin},${origin}`)
   await window.waitFor('.terminal-native-input:focus')
+  const opened = await app.embedded('webview', '/opened')
+  await opened.waitUntil('globalThis.refusal === "NotAllowedError"')
+})
+
+test('what a site writes into a popup is printed when that has come in front', async () => {
+  await window.click('.view-tab-select', 'localhost')
+  await site.waitUntil('document.hasFocus()')
+  await site.evaluate(`{
+    const printReceipt = () => {
+      const popup = open('')
+      popup.document.write('Receipt')
+      popup.addEventListener('beforeprint', () => (globalThis.hasPrinted = true))
+      popup.print()
+    }
+    addEventListener('click', printReceipt, { once: true })
+  }`)
+  await site.click('body')
+  await site.waitUntil('globalThis.hasPrinted')
+  await window.click('.view-tab.is-active .view-tab-close')
+  await site.waitUntil('document.hasFocus()')
+  await window.click('.view-tab-select', 'shell')
 })
 
 test('a question beside a terminal waits for a press before it gets the keyboard', async () => {

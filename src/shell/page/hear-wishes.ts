@@ -2,7 +2,7 @@ import { BROWSER_PERMISSIONS, type BrowserPermission } from '../../domain/browse
 import type { On } from '../subscription'
 import { drop, hasAgentPressed } from './held-keys'
 import type { CoveringErrand } from './site-gate'
-import { answerEvent, type SiteReport, WISH_EVENT } from './site-report'
+import { answerEvent, HEARING_EVENT, type SiteReport, WISH_EVENT } from './site-report'
 
 /** What a site wants to use is told of again after this time. */
 const REST_MS = 1000
@@ -45,7 +45,8 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
       event.stopImmediatePropagation()
       const [wish, question] = String((event as CustomEvent).detail).split(' ')
       if (wish === 'print' || wish === 'security-key') ask(wish, Number(question ?? 0))
-      if (wish === 'copy' && hasAgentPressed()) event.preventDefault()
+      // The site may copy by itself. All else is taken over.
+      if (wish !== 'copy' || hasAgentPressed()) event.preventDefault()
       for (const right of BROWSER_PERMISSIONS) if (right === wish) tell(right)
     },
     true,
@@ -63,6 +64,7 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
     // The site has only the wrapped one.
     else if (isGranted) printHere()
   })
+  dispatchEvent(new CustomEvent(HEARING_EVENT))
 }
 
 /** The viewer hears what the page around it says only when it has been loaded, which a busy computer takes long for. */

@@ -5,6 +5,9 @@ import type { CoveringErrand } from './site-gate'
 /** Carries what a site asks for from its own world into ours, which hears it first and keeps it. */
 export const WISH_EVENT = 'shell-wish'
 
+/** Tells the site's own world that ours hears it from now on. In a popup the site can come first. */
+export const HEARING_EVENT = 'shell-hearing'
+
 /** Tells that a document has been opened anew. Comes to its navigation, which keeps its listeners then. */
 export const OPENING_EVENT = 'shell-opening'
 

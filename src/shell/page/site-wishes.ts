@@ -7,7 +7,7 @@
  * prepared later, and so without lists, since the site may have replaced how they are read, too.
  */
 import type { BrowserPermission } from '../../domain/browser/site-info'
-import { answerEvent, OPENING_EVENT, PRINT_QUESTION, WISH_EVENT } from './site-report'
+import { answerEvent, HEARING_EVENT, OPENING_EVENT, PRINT_QUESTION, WISH_EVENT } from './site-report'
 
 type World = typeof globalThis
 type Call = (...words: never[]) => unknown
@@ -31,14 +31,19 @@ function prepare(world: World): void {
   // A document can take over the world of the one before.
   if (!apply(includes, apply(textOf, world.print, []), ['print'])) return
   const { dispatchEvent } = world
-  const wish = (detail: string) =>
+  /** False when our own world has stopped it. */
+  const ask = (detail: string): boolean =>
     apply(dispatchEvent, world, [new Message(WISH_EVENT, { detail, cancelable: true })])
+  const wish = (detail: string) => {
+    // Our own world stops all that it has heard, and may still be on its way.
+    if (ask(detail)) world.addEventListener(HEARING_EVENT, () => wish(detail), { once: true })
+  }
   hideFilePickers(world)
   hidePanels(world)
   followRights(world, wish)
   askForKeys(world, wish)
   askToPrint(world, wish)
-  askToCopy(world, wish)
+  askToCopy(world, ask)
   askInTop(world)
   silencePapers(world)
   replace(world, 'open', prepareOpened)

@@ -265,6 +265,7 @@ async function isInElement({ info }: Target): Promise<boolean> {
 
 function followPopup({ window, partition }: SitePage, target: Target): SitePage {
   const page = new SitePage(window, partition, target)
+  page.awaitPlace()
   page.begin()
   return page
 }
@@ -278,7 +279,6 @@ function adoptPopup(
 ): void {
   page.key = key
   addSite(page)
-  page.continue(opener)
   // Nobody would ever see what an opener that has gone has opened.
   if (opener.hasEnded) {
     page.close()

@@ -30,7 +30,7 @@ import { SecurityKeys } from './security-keys'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
 import { type PictureWish, takeGlimpse, takePicture } from './site-picture'
-import { SitePresses } from './site-presses'
+import { FRESH_MS, SitePresses } from './site-presses'
 import { SiteProcesses } from './site-processes'
 import { SiteRights } from './site-rights'
 import { type SiteDocument, SiteScript, type TellDocument } from './site-script'
@@ -95,8 +95,9 @@ export class SitePage implements BrowserPage {
   readonly #limitFrames: (process: Target) => void
   readonly #pdfPrints = new PdfPrints(() => this.mayPrint())
   readonly #securityKeys: SecurityKeys
-  /** What has opened this page. */
-  #opener: SitePage | undefined
+  /** Settles when it is known where the site stands. */
+  #placed: Promise<void> = Promise.resolve()
+  #settlePlace = () => {}
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
   /** Chromium leads it to its first address by itself, as a popup. */
@@ -194,15 +195,16 @@ export class SitePage implements BrowserPage {
     return passageOf(errand, { ...place, press: this.presses.spend(errand, heldMs) })
   }
 
-  /** As a popup it goes on with what its opener was pressed for, and stands where that does until it is shown itself. */
-  continue(opener: SitePage): void {
-    this.presses.continue(opener.presses)
-    this.#opener = opener
+  /** A popup can wish something before it is shown or hidden, for which no press counts longer than this. */
+  awaitPlace(): void {
+    const settled = new Promise<void>(resolve => (this.#settlePlace = resolve))
+    this.#placed = Promise.race([settled, sleep(FRESH_MS, undefined, { ref: false })])
   }
 
   async mayCoverWindow(errand: CoveringErrand, heldMs = 0): Promise<boolean> {
+    await this.#placed
     // Meanwhile a document can tell of the press, which Chromium does not wait for.
-    const place = await (this.#opener ?? this).standing()
+    const place = await this.standing()
     return this.passageOf(errand, place, heldMs) === 'front'
   }
 
@@ -257,13 +259,14 @@ export class SitePage implements BrowserPage {
 
   show(on: boolean): void {
     this.isShown = on
-    if (on) this.#opener = undefined
+    if (!on) this.#settlePlace()
     this.#style({ shown: on })
     sitesChanged.emit(this)
   }
 
   focus(): void {
     void this.#ask('focus')
+    this.#settlePlace()
   }
 
   /** With the keyboard back, gives it to the frame that has had it last. */
@@ -491,7 +494,9 @@ export class SitePage implements BrowserPage {
     return answer === true
   }
 
-  tellPopup(page: BrowserPage, url: string, disposition: string, passage: 'front' | 'behind'): void {
+  /** The popup goes on with what this page was pressed for. */
+  tellPopup(page: SitePage, url: string, disposition: string, passage: 'front' | 'behind'): void {
+    page.presses.continue(this.presses)
     this.#tell({ type: 'popup', page, url, inBackground: disposition === LATER || passage === 'behind' })
   }
 

@@ -3,7 +3,7 @@ import type { UserInput } from '../page/site-report'
 import { createEvent } from '../subscription'
 
 /** As long as in every browser: sites often ask a server before they do what they were pressed for. */
-const FRESH_MS = 5000
+export const FRESH_MS = 5000
 /** Some events reach the document only after the protocol has answered. */
 const LATEST_EVENT_MS = 1000
 

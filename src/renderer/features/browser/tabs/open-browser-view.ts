@@ -83,6 +83,8 @@ export function openPopupView(
   followBrowserPage(id, 'about:blank')
   const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite(openerId)
   if (isOpen && !inBackground && isUserThere) bringBrowserTabInFront(id)
+  // Until this is known, the popup and its opener may stand still over what they ask.
+  else if (isOpen) quilfen.setBrowserViewVisible(id, false).catch(() => {})
   return isOpen
 }
 
