@@ -616,6 +616,8 @@ test('a press leads the keyboard from one site to another, where it is after a m
   const press = async (x: number, y: number) => {
     for (const type of ['mousePressed', 'mouseReleased'] as const) await window.pointer(type, { x, y })
   }
+  // Before a site has been drawn, a press goes through it.
+  await page.evaluate('new Promise(resolve => requestAnimationFrame(() => requestAnimationFrame(resolve)))')
   await press(80, 528)
   await expect.poll(() => page.evaluate('document.hasFocus()')).toBe(true)
   await press(190, 118)
