@@ -416,7 +416,7 @@ async function answerOf<Value>(
   let stop = () => {}
   const dialog = new Promise<undefined>(resolve => {
     if (page.state.dialog) resolve(undefined)
-    stop = page.events(event => event.type === 'dialog' && event.on && resolve(undefined))
+    stop = page.dialogOpened.on(() => resolve(undefined))
   })
   return inTime(Promise.race([answer, dialog]), limitMs).finally(stop)
 }

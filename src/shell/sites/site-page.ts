@@ -65,6 +65,8 @@ export class SitePage implements BrowserPage {
   /** Comes with what settles when Chromium has let go of it, too. */
   readonly ended = createEvent<Promise<unknown>>()
   readonly keepPainting = createHold(painting => this.#style({ painting }))
+  /** Until that is closed, it answers nothing. */
+  readonly dialogOpened = createEvent()
   /** Its rights are others now, or another site has them. */
   readonly rightsChanged = createEvent()
   /** Its user may have turned to the site while that only believed to have the keyboard, and could not notice it. */
@@ -459,6 +461,7 @@ export class SitePage implements BrowserPage {
     else if (notice.type === 'press') this.#press(notice)
     else if (notice.type === 'dialog') {
       this.#own.dialog = notice.on
+      if (notice.on) this.dialogOpened.emit()
       this.#tell(notice)
     } else if (!this.#hasEnded) {
       this.#own.gone = true
