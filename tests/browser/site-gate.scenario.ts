@@ -245,10 +245,30 @@ test('a press that only closes a list of the site gives the keyboard to what was
   await window.waitFor('.terminal-native-input:focus')
 })
 
+test('a site that is pressed while the keyboard is still on its way to the terminal has it', async () => {
+  await site.click('form')
+  await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
+  // A busy Chromium answers late.
+  await window.evaluate(`{
+    const site = document.querySelector('.is-shown > controlledframe')
+    site.getZoom = () => new Promise(resolve => {
+      answer = () => void (delete site.getZoom, resolve())
+    })
+  }`)
+  await window.click('.terminal-native-input')
+  await site.click('form')
+  await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
+  await window.evaluate('answer()')
+  await site.evaluate('void (got = [])')
+  await window.type('s')
+  expect(await site.evaluate('got')).toContain('s')
+  await window.click('.terminal-native-input')
+})
+
 test('a key that comes while nobody has the keyboard is for what was pressed last', async () => {
   await window.type('touch with-the-first-key')
   await site.click('form')
-  await site.waitUntil('document.hasFocus()')
+  await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
   // A busy Chromium tells only after the presses that the site has had it.
   await window.evaluate(`{
     const site = document.querySelector('.is-shown > controlledframe')

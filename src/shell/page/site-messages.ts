@@ -26,6 +26,8 @@ export interface SiteActions {
   returnKeyboard(): Promise<void>
   /** The user has pressed something in the site, and the keyboard returns nowhere else. False if they have left it since. */
   keepKeyboard(pressedAt: number): boolean
+  /** The user has pressed something in the site. */
+  notePress(pressedAt: number): void
   /** Takes the user's own keyboard away for a moment. False if they have left the site since. */
   withholdKeyboard(): boolean
   /** Gives it back, unless they have turned elsewhere. Whether the site has it then. */

@@ -23,6 +23,7 @@ import {
   isFreeForSite,
   lastPressInPage,
   lendKeyboard,
+  notePress,
   noteSite,
   returnKeyboard,
   returnToSite,
@@ -154,6 +155,10 @@ export class SiteElement implements SiteActions {
   async restoreKeyboard(): Promise<boolean> {
     await this.#restoreKeyboard()
     return usersKeyboardFrom(this.#box) === 'here'
+  }
+
+  notePress(pressedAt: number): void {
+    void notePress(this.frame, pressedAt)
   }
 
   noteKeyboard(): void {

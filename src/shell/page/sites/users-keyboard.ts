@@ -28,6 +28,8 @@ let moving: Promise<void> | undefined
 let moves = 0
 /** What in the page it is on its way to. */
 let goal: HTMLElement | undefined
+/** Since when, in milliseconds since 1970. */
+let goalSetAt = 0
 /** The goal has had no turn yet. */
 let isWaiting = false
 /** The last key that has come before the keyboard. */
@@ -98,6 +100,13 @@ export async function noteSite(site: ControlledFrame): Promise<void> {
   moveHome(site)
   const focused = focusedElement()
   left = isSite(focused) && focused !== site ? focused : undefined
+}
+
+/** The user has pressed something in the site. What was to have the keyboard before must not get it, or keep it. */
+export async function notePress(site: ControlledFrame, pressedAt: number): Promise<void> {
+  const isLatest = () => !loan && pressedAt > Math.max(pagePressedAt, goalSetAt)
+  if (!goal && document.hasFocus()) await untilTold()
+  if (isLatest() && (goal || document.hasFocus())) await returnToSite(site)
 }
 
 export function lastPressInPage(): number {
@@ -238,6 +247,7 @@ function follow(from: EventTarget | null): void {
 function move(to: HTMLElement): Promise<void> {
   moves += 1
   goal = isSite(to) ? undefined : to
+  goalSetAt = Date.now()
   if (isSite(to)) lastSite = to
   isWaiting = goal !== undefined && moving !== undefined && focusedElement() !== to
   if (!isWaiting) focus(to)
