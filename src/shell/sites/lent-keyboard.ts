@@ -337,10 +337,15 @@ class LentKeyboard {
     await this.lend(site, type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
   }
 
-  /** What is typed in the meantime is held, and comes after these. */
+  /**
+   * What is typed in the meantime is held, and comes after these. Only the place that they belong to lets them through:
+   * their user may press elsewhere at any moment.
+   */
   async #typeAgain(keys: readonly HeldKey[]): Promise<void> {
     const place = await this.#usersSite()
-    await this.#runAround(holdingCode(namesOf(keys)))
+    await this.#runAround(holdingCode([]))
+    const code = holdingCode(namesOf(keys))
+    await (place ? this.#runInPage(place, code) : this.#window.runInFrames(code))
     // A busy site answers so late that its user may have turned elsewhere.
     if ((await this.#usersSite()) !== place) {
       this.#held.unshift(...keys)
@@ -366,20 +371,21 @@ class LentKeyboard {
     return (await answerOf(page, page.runInDocuments(code), SITE_LIMIT_MS)) ?? []
   }
 
-  /** Runs code wherever else the user's keyboard can be. */
+  /** Runs code wherever else the user's keyboard can be, or get to by a press. */
   async #runAround(code: string): Promise<unknown[]> {
     this.#holding.add(this.#window)
-    const answers = await Promise.all([
-      this.#window.runInFrames(code),
-      ...this.#sitesWithKeyboard().map(site => this.#runInPage(site, code)),
-    ])
+    const runIn = async (site: SitePage) => {
+      const answers = this.#runInPage(site, code)
+      return site.state.focused ? answers : ((await inTime(answers, BUSY_MS)) ?? [])
+    }
+    const answers = await Promise.all([this.#window.runInFrames(code), ...this.#shownSites().map(runIn)])
     return answers.flat()
   }
 
   /** A busy site still believes to have the keyboard when its user has long turned to something else. */
   async #usersSite(): Promise<SitePage | undefined> {
-    for (const site of this.#sitesWithKeyboard()) if ((await site.standing()).keyboard === 'here') return site
-    return undefined
+    const key = await this.#window.contents.ask('shell:users-frame').catch(() => undefined)
+    return this.#shownSites().find(site => site.key === key)
   }
 
   #shownSites(): SitePage[] {
