@@ -28,6 +28,7 @@ const ROOMS: Record<string, readonly string[]> = {
     'infrastructure/wire',
     'infrastructure/discovery/multicast',
     'infrastructure/name-process',
+    'infrastructure/name-time-zone',
     'infrastructure/temporary-folder',
     // The machine's own key store.
     'shell/secrets',

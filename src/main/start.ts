@@ -3,6 +3,7 @@ import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { errorMessage } from '../domain/error-message'
 import { nameProcess } from '../infrastructure/name-process'
+import { nameTimeZone } from '../infrastructure/name-time-zone'
 import { claim } from '../shell/claim'
 import { applicationDataFolder } from '../shell/computer'
 import { absoluteWords } from './open-requests/command-words'
@@ -26,6 +27,7 @@ async function start(): Promise<void> {
 
 // Many projects have a start.js, and the further words may name one. Its user ends what runs there by such names.
 nameProcess('quillfen', import.meta.dirname)
+nameTimeZone()
 // The loader of this module has started the threads. Programs that are started from here get their own number.
 delete process.env.UV_THREADPOOL_SIZE
 // One fault must not cost the user every window.

@@ -1,5 +1,6 @@
 import { homedir } from 'node:os'
 import { nameProcess } from '../infrastructure/name-process'
+import { nameTimeZone } from '../infrastructure/name-time-zone'
 import { keepAnnounced } from './discovery/keep-announced'
 import { installationIn } from './installation/installation'
 import { isSameBuild } from './installation/program-folder'
@@ -14,6 +15,7 @@ import { reachKeeper } from './terminals/reach-keeper'
 /** Runs until the process is asked to end. A second service leaves the first one alone, also that of another machine. */
 export async function runService(): Promise<void> {
   nameProcess('quilfen-service')
+  nameTimeZone()
   // The loader of this module has started the threads. Programs that are started from here get their own number.
   delete process.env.UV_THREADPOOL_SIZE
   const paths = servicePaths(homedir())
