@@ -190,6 +190,12 @@ test.runIf(existsSync('/bin/zsh'))('zsh takes the keys of the editor that a prof
   await shown('\ntwo')
 })
 
+test('Elvish, which ends at an option that it does not know, gets none', async () => {
+  writeFileSync(join(folder, 'elvish'), '#!/bin/sh\necho "<$*>"; sleep 60\n', { mode: 0o755 })
+  await open(join(folder, 'elvish'))
+  await shown('<>')
+})
+
 test('a program that takes the place of another one in its process is told', async () => {
   await open('/bin/bash', '-c', `exec -a top bash -c 'echo; read line; exec -a htop cat'`)
   await until(() => heard('foregroundProgram').length === 1)

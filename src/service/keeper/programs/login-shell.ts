@@ -32,6 +32,9 @@ export function startLoginShell(
       const read = `source ${shellArgument(join(shellFiles, FISH_FILE))}`
       return { arguments: ['-l', '--init-command', read], environment }
     }
+    // There the option does nothing, and earlier versions end at it.
+    case 'elvish':
+      return { arguments: [], environment }
     default:
       return { arguments: ['-l'], environment }
   }
