@@ -105,6 +105,14 @@ test.each(shellsWithFish)('%s tells what runs behind it, but for what its user h
     await until(() => heard('commandFinished').length > at)
     expect([await link.runsProgram('terminal'), await link.holdsProgram('terminal')]).toEqual([false, isHeld])
   }
+
+  // A shell in its place tells nothing. Helpers of a profile do not use the terminal.
+  await type(`exec ${shell}\n`)
+  await type(`sleep 60 </dev/null >/dev/null 2>&1 & echo hel''per\n`)
+  await shown('\nhelper')
+  await until(async () => !(await link.holdsProgram('terminal')))
+  await type('sleep 60 &\n')
+  await until(() => link.holdsProgram('terminal'))
 })
 
 test('bash tells where it is also after its user has read a profile again that marks prompts itself, with a mistake', async () => {

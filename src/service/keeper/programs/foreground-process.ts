@@ -76,6 +76,22 @@ export async function hasSuspendedProgram(shellId: number): Promise<boolean> {
   return states.some(state => state.startsWith('T'))
 }
 
+/**
+ * Whether something in the background uses the terminal, for shells that do not tell. The helpers of a profile do not use
+ * it, nor does what `nohup` keeps.
+ */
+export async function hasJob(shellId: number): Promise<boolean> {
+  const programs = await findDescendants(shellId, 1)
+  const areJobs = await Promise.all(
+    programs.map(
+      async ({ processId }) =>
+        (await readColumn(processId, 'pgid')) !== String(shellId) &&
+        (await findOpenFiles(processId)).some(path => /^\/dev\/(pts\/|ttys)/.test(path)),
+    ),
+  )
+  return areJobs.includes(true)
+}
+
 /** The parent first. */
 export async function findAncestors(processId: number): Promise<ForegroundProcess[]> {
   const parent = Number(await readColumn(processId, 'ppid'))
@@ -99,7 +115,7 @@ export async function isLockHeld(path: string): Promise<boolean> {
 }
 
 /** The places behind the program's name in /proc, by the names of `ps`. */
-const COLUMNS = { state: 0, ppid: 1, tpgid: 5, startstack: 25 }
+const COLUMNS = { state: 0, ppid: 1, pgid: 2, tpgid: 5, startstack: 25 }
 
 async function readColumn(processId: number, name: keyof typeof COLUMNS): Promise<string> {
   if (process.platform !== 'linux') return askPs(processId, name)

@@ -9,7 +9,7 @@ import { hearStatusReports } from '../emulator/status-reports'
 import { EncodedScreen } from '../pictures/encoded-screen'
 import type { InputProgress } from '../pictures/picture'
 import { View, type ViewedTerminal } from '../pictures/view'
-import { exists, findForegroundId, hasSuspendedProgram } from '../programs/foreground-process'
+import { exists, findForegroundId, hasJob, hasSuspendedProgram } from '../programs/foreground-process'
 import { hangUp } from '../programs/hang-up'
 import { startLoginShell } from '../programs/login-shell'
 import { paneEnvironment } from '../programs/pane-environment'
@@ -52,8 +52,8 @@ export class Terminal implements ViewedTerminal {
   private appearance: TerminalAppearance | undefined
   private phase: 'running' | 'exiting' | 'exited' | 'ended' = 'running'
   private exitCode = 0
-  /** The process groups behind the shell, when it last prompted. */
-  private jobs: number[] = []
+  /** The process groups behind the shell, by its last prompt. Not every shell tells them, as after `exec zsh`. */
+  private jobs: number[] | undefined
   /** To the questions in the piece of output that is being parsed. */
   private answers = ''
   private rangAt = Number.NEGATIVE_INFINITY
@@ -111,7 +111,10 @@ export class Terminal implements ViewedTerminal {
       prompted: jobs => {
         this.jobs = jobs
       },
-      commandStarted: () => listener.commandStarted(),
+      commandStarted: () => {
+        this.jobs = undefined
+        listener.commandStarted()
+      },
       commandFinished: (command, durationMs, exitCode) => {
         this.agent.notePrompt()
         listener.commandFinished(command, durationMs, exitCode)
@@ -175,10 +178,9 @@ export class Terminal implements ViewedTerminal {
   /** Whether more than the shell would end with the terminal, also what runs in the background or was suspended. */
   async holdsProgram(): Promise<boolean> {
     if (await this.runsProgram()) return true
-    return (
-      this.phase === 'running' &&
-      (this.jobs.some(group => exists(-group)) || (await hasSuspendedProgram(this.pty.processId)))
-    )
+    if (this.phase !== 'running') return false
+    if (!this.jobs) return hasJob(this.pty.processId)
+    return this.jobs.some(group => exists(-group)) || hasSuspendedProgram(this.pty.processId)
   }
 
   hasPaneKey(key: string): boolean {
