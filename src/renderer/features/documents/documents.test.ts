@@ -376,6 +376,22 @@ test('text that a crash has left in a workspace is not lost with it', async () =
   expect(documentAt(addressOf(path('a')))?.text).toBe('left')
 })
 
+test('the journal knows what a save has made of a file, or after a crash others would seem to have changed it', async () => {
+  const { path, type } = await openProject()
+  await openDocument(path('a'))
+  const address = addressOf(path('a'))
+  const journal = () => quilfen.takeDocumentRecoveries(address.scope, [])
+  type('a', '1')
+  const holding = holdAnswer('saveFile')
+  const saving = saveDocument(address)
+  const release = await holding
+  expect(await journal()).toMatchObject([{ text: '1' }])
+  type('a', '12')
+  release()
+  await saving
+  expect(await journal()).toMatchObject([{ text: '12', baseRevision: documentAt(address)!.file.revision }])
+})
+
 test('text that a crash has left stays when its file is typed into before it comes back', async () => {
   const { path, second, type } = await openProject()
   for (const name of ['a', 'b']) {

@@ -5,6 +5,7 @@ import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { stillShown } from '../../model/state/still-shown'
 import { changeDocument, type DocumentAddress, documentAt, saveEnded } from './documents-store'
 import { encodeFileText } from './file-text'
+import { documentJournal } from './recovery-journal'
 
 /** Writes unsaved text to its file. The user may go on typing meanwhile, and save that, too. */
 export async function saveDocument(address: DocumentAddress): Promise<void> {
@@ -15,6 +16,8 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
   const text = document.text.toString()
   const content = encodeFileText(text, file)
   changeDocument(address, { isSaving: true, sentContent: content, error: undefined, status: undefined })
+  // After a crash, a file that holds another text than the journal seems to have been changed by others.
+  documentJournal.write()
   try {
     const revision = await writeFile(address.path, file.revision, content)
     const now = documentAt(address)
@@ -25,6 +28,7 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
       outsideVersion: undefined,
       awaitedRead: undefined,
     })
+    documentJournal.write()
   } catch (failure) {
     changeDocument(address, { error: shownErrorMessage(failure) })
   } finally {

@@ -46,7 +46,7 @@ export function setWorkingCopy(place: string, copy: WorkingCopy | undefined): vo
   workingCopies.setState({ [place]: copy })
 }
 
-const journal = textJournal(
+export const copiesJournal = textJournal(
   () =>
     new Map(
       Object.entries(workingCopies.getState()).flatMap(([place, copy]) =>
@@ -58,7 +58,7 @@ const restoredMachines = new Set<string>()
 
 /** They outlast a crash as the unsaved text of files does, and the user is asked before the page goes. */
 export function keepWorkingCopies(): void {
-  journal.follow(workingCopies)
+  copiesJournal.follow(workingCopies)
   addEventListener('beforeunload', event => {
     if (Object.values(workingCopies.getState()).some(Boolean)) event.preventDefault()
   })
@@ -85,7 +85,7 @@ export function takeLeftCopies(): void {
 }
 
 async function restoreCopies(machine: string): Promise<void> {
-  const known = journal.keys()
+  const known = copiesJournal.keys()
   try {
     const entries = await quilfen.takeDocumentRecoveries(workflowScopeKey(machine), [])
     for (const entry of entries) {
@@ -97,7 +97,7 @@ async function restoreCopies(machine: string): Promise<void> {
         void quilfen.leaveDocumentRecovery(entry)
         continue
       }
-      journal.adopt(place, { text, baseRevision })
+      copiesJournal.adopt(place, { text, baseRevision })
       setWorkingCopy(place, { source: text, baseRevision })
     }
   } catch (failure) {

@@ -1,7 +1,7 @@
 import { errorMessage } from '../../../../domain/error-message'
 import type { WorkflowDetail, WorkflowSaveResult } from '../../../../domain/workflows/workflow-records'
 import { stillShown } from '../../../model/state/still-shown'
-import { setWorkingCopy, type WorkingCopy, workingCopyAt } from '../editor/working-copies'
+import { copiesJournal, setWorkingCopy, type WorkingCopy, workingCopyAt } from '../editor/working-copies'
 
 /** The service's word for a definition that somebody else has saved in between. */
 const CHANGED_MEANWHILE = /^STALE_REVISION: /
@@ -22,6 +22,8 @@ export async function saveDefinition(
   place: string,
 ): Promise<SavedDefinition> {
   const isStillShown = stillShown('machine')
+  // After a crash, an earlier text would seem to be newer than what was saved.
+  copiesJournal.write()
   try {
     const result = await save(name, copy)
     if (!result.saved || !isStillShown()) return { result }
@@ -54,4 +56,5 @@ async function save(name: string, { source, baseRevision }: WorkingCopy): Promis
 function goOnFrom({ revision }: WorkflowDetail, place: string, overtakenBy?: string): void {
   const copy = workingCopyAt(place)
   if (copy) setWorkingCopy(place, { ...copy, baseRevision: revision, overtakenBy })
+  copiesJournal.write()
 }
