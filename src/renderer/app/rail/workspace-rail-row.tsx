@@ -1,5 +1,5 @@
 import { ChevronDown } from 'lucide-react'
-import { type PointerEvent, useEffect, useRef } from 'react'
+import { memo, type PointerEvent, useEffect, useRef } from 'react'
 import { tallyAgentStates } from '../../../domain/agents/agent-activity'
 import { isWorkspaceSectionCollapsed, toggleWorkspaceSection } from '../../../domain/workspaces/rail-sections'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
@@ -30,7 +30,11 @@ interface WorkspaceRailRowProps {
 }
 
 /** A workspace, and unless it is folded, its agents and other tabs. */
-export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailRowProps) {
+export const WorkspaceRailRow = memo(function WorkspaceRailRow({
+  workspace,
+  isLifted,
+  onLift,
+}: WorkspaceRailRowProps) {
   const { t } = useTranslator()
   const row = useRef<HTMLDivElement>(null)
   const { anchor, hoverProps } = useHoverPreview()
@@ -111,4 +115,4 @@ export function WorkspaceRailRow({ workspace, isLifted, onLift }: WorkspaceRailR
       )}
     </div>
   )
-}
+})

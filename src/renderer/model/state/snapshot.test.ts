@@ -35,6 +35,18 @@ test('all who ask during a read share the next one, whose answer is shown', asyn
   expect(shell.getState().snapshot).toEqual(holding('new'))
 })
 
+test('a workspace that has not changed stays the same object, for which nothing is drawn again', async () => {
+  const workspaces = (...labels: string[]) =>
+    ({ workspaces: labels.map(label => ({ label })) }) as unknown as ServiceSnapshot
+  const shown = workspaces('a', 'b')
+  shell.setState({ snapshot: shown })
+  const refreshed = refreshSnapshot()
+  reads[0]!.resolve(workspaces('new', 'b', 'a'))
+  const [first, ...others] = (await refreshed).workspaces
+  expect(first).toEqual({ label: 'new' })
+  expect(others.map(workspace => shown.workspaces.indexOf(workspace))).toEqual([1, 0])
+})
+
 test('a failed read fails for its callers only', async () => {
   const failing = refreshSnapshot()
   const next = refreshSnapshot()

@@ -53,10 +53,18 @@ function readsOf(connection: ShellState['serviceIdentity']) {
 
 async function readSnapshot(): Promise<ServiceSnapshot> {
   const { snapshot: shown } = shell.getState()
-  const snapshot = await quilfen.getSnapshot()
+  const answer = await quilfen.getSnapshot()
   await reads.closing
   // What was changed or connected meanwhile may be missing in this answer.
   if (shell.getState().snapshot !== shown) return readSnapshot()
+  const snapshot = withKnownWorkspaces(answer, shown)
   shell.setState({ snapshot })
   return snapshot
+}
+
+/** Agents animate their titles, and each step brings a snapshot. Only the workspace where that happens is drawn again. */
+function withKnownWorkspaces(snapshot: ServiceSnapshot, shown: ServiceSnapshot | null): ServiceSnapshot {
+  const known = new Map(shown?.workspaces.map(workspace => [JSON.stringify(workspace), workspace]))
+  const workspaces = snapshot.workspaces.map(workspace => known.get(JSON.stringify(workspace)) ?? workspace)
+  return { ...snapshot, workspaces }
 }
