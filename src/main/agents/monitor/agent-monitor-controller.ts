@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isDeepStrictEqual } from 'node:util'
 import {
   AGENT_MONITOR_MINIMUM_HEIGHT,
   AGENT_MONITOR_MINIMUM_WIDTH,
@@ -41,6 +42,7 @@ export class AgentMonitorController {
   private readonly bounds: WindowStateStore
   private panel: AppWindow | undefined
   private isOpening = false
+  private sentState: AgentMonitorState | undefined
   private activeMainWindow: AppWindow | undefined
   /** What each main window tells of the machine that it shows, by page. */
   private readonly shownMachines = new Map<number, AgentMonitorMachineState>()
@@ -181,7 +183,10 @@ export class AgentMonitorController {
     const panel = await openWindow({ role: 'panel', file: 'monitor/index.html', box })
     this.panel = panel
     saveBounds(panel, this.bounds)
-    panel.loaded(() => this.sendState())
+    panel.loaded(() => {
+      this.sentState = undefined
+      this.sendState()
+    })
     panel.closed(() => {
       this.panel = undefined
       // The window that took the panel along may be one of several that close.
@@ -206,8 +211,11 @@ export class AgentMonitorController {
     return agentMonitorSummaryHeight(this.selectedMachineIds.length) + PANEL_FRAME_HEIGHT
   }
 
+  /** Machines tell also of what the panel does not show, such as each step of an animated title. */
   private sendState(): void {
-    if (this.panel)
-      pushNewest(this.panel.windowId, agentMonitorPushes.onStateChanged, 'state', this.getState())
+    const state = this.getState()
+    if (!this.panel || isDeepStrictEqual(state, this.sentState)) return
+    this.sentState = state
+    pushNewest(this.panel.windowId, agentMonitorPushes.onStateChanged, 'state', state)
   }
 }
