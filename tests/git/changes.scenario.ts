@@ -190,6 +190,8 @@ test('a past conversation is resumed, kept while it runs, moved after a question
   await window.click(`${row('claude')} [title="Remove from Workspace"]`)
   await window.waitFor('.system-toast', 'Close the agent tab first')
 
+  // The list grows when the agent is found, and would move away from below the press.
+  await window.waitFor('.workspace-tabs-toggle')
   await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(at('side'))}, 'other')`)
   await window.click('.workspace-row', 'other')
   await window.waitFor('.view-tab.is-active', 'side')
