@@ -1,3 +1,4 @@
+import { SCROLLBACK_LINES } from '../../../../domain/machines/service-settings'
 import { firstRowOf, isApplicationMode, type TerminalFrame } from './terminal-frame'
 import { ALL_ROWS, type TerminalView } from './terminal-view'
 
@@ -7,14 +8,32 @@ export interface Screenful {
   seenFrom: bigint
 }
 
+/** A machine can claim a scrollback without end. A real one is half as long, and now and then a look misses. */
+const MOST_ROWS = 2 * SCROLLBACK_LINES.most
+
+const lastWays = new WeakMap<TerminalView, Promise<void>>()
+
 /**
  * Looks through all that a terminal has printed, the newest screenful first, as the service holds the scrollback. Of a
- * program that scrolls its own screen, there is only that screen.
+ * program that scrolls its own screen, there is only that screen. One way at a time: two would lead each other astray
+ * for ever.
  */
 export async function* lookThrough(view: TerminalView): AsyncGenerator<Screenful, void> {
+  const earlier = lastWays.get(view)
+  let end = () => {}
+  lastWays.set(view, new Promise(resolve => (end = resolve)))
+  try {
+    await earlier
+    yield* screenfuls(view)
+  } finally {
+    end()
+  }
+}
+
+async function* screenfuls(view: TerminalView): AsyncGenerator<Screenful, void> {
   let frame = await view.lookAt(ALL_ROWS)
   let seenFrom = firstRowOf(frame) + BigInt(frame.grid.rows)
-  for (;;) {
+  for (let rowsLeft = MOST_ROWS; rowsLeft > 0; rowsLeft -= frame.grid.rows) {
     const firstRow = firstRowOf(frame)
     const rows = BigInt(frame.grid.rows)
     // Somebody may have scrolled the view meanwhile. The next look makes up for that.

@@ -32,6 +32,8 @@ export class TerminalScreen {
   readonly #cacheKey: string
   readonly #presenter: TerminalFramePresenter
   #selection: PaneSelection | undefined
+  /** How many have been begun or dropped. */
+  #selections = 0
   /** Where the pointer is while it selects: the text below it may move. */
   #drag: MouseEvent | undefined
 
@@ -96,6 +98,7 @@ export class TerminalScreen {
   }
 
   startSelection(cell: CellPoint, unit: SelectionUnit): void {
+    this.#selections++
     this.#selection?.start(cell, unit)
     this.#showSelection()
   }
@@ -120,18 +123,22 @@ export class TerminalScreen {
   }
 
   clearSelection(): void {
+    this.#selections++
     this.#drag = undefined
     this.#selection?.clear()
     this.#showSelection()
   }
 
+  /** Any press in the terminal ends it. */
   async selectAll(): Promise<void> {
     this.clearSelection()
     const { frame } = this
-    const selection = await selectAll(this.view)
+    const begun = this.#selections
+    const isWanted = () => begun === this.#selections
+    const selection = await selectAll(this.view, isWanted)
     if (frame && frame.offsetFromBottom > 0n) await this.view.scrollToRow(firstRowOf(frame))
     else await this.view.scrollToLatest()
-    if (selection) this.#selection?.take(selection)
+    if (selection && isWanted()) this.#selection?.take(selection)
     this.#showSelection()
   }
 
