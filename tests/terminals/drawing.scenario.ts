@@ -33,7 +33,7 @@ const CONTEXTS = {
 async function prepareCanvas(context: string): Promise<void> {
   await window.evaluate(`
     document.documentElement.style.zoom = 1
-    document.body.innerHTML = '<div style="position: absolute; left: 33.3px; top: 33.3px"><canvas width="1" height="1" style="display: block"></canvas></div>'
+    document.body.innerHTML = '<div style="position: absolute; left: 33.3px; top: 33.3px; width: 800px; height: 800px"><canvas width="1" height="1" style="display: block"></canvas></div>'
     canvas = document.querySelector('canvas')
     ${context}
     preferences = page.DEFAULT_APP_PREFERENCES
@@ -67,9 +67,16 @@ const draw = (texts: string[]) =>
     `painted = 0; renderer.render(${JSON.stringify(grid(texts))}); renderer.flush(); painted`,
   )
 
-/** What is on the canvas. */
+/** What is painted on the canvas, which may be larger. */
 async function drawn(): Promise<PNG> {
-  const url = await window.evaluate<string>('canvas.toDataURL()')
+  const url = await window.evaluate<string>(`{
+    const { width, height } = canvas.getBoundingClientRect()
+    const picture = document.createElement('canvas')
+    picture.width = Math.round(width)
+    picture.height = Math.round(height)
+    picture.getContext('2d').drawImage(canvas, 0, 0)
+    picture.toDataURL()
+  }`)
   return PNG.sync.read(Buffer.from(url.split(',')[1]!, 'base64'))
 }
 
@@ -124,15 +131,20 @@ describe.each(Object.entries(CONTEXTS))('on a canvas for %s', (_, context) => {
   )
 
   test('a smaller picture leaves the canvas as it is, so that the window squeezes none into it', async () => {
+    const size = '[canvas.width, canvas.height]'
     await draw(numbered(0))
-    const { width, height } = await drawn()
+    const before = await window.evaluate(size)
     await draw(['a'])
-    expect(await drawn()).toMatchObject({ width, height })
+    expect(await window.evaluate(size)).toEqual(before)
     expect(await window.evaluate('canvas.clientHeight - renderer.rowHeight')).toBe(0)
   })
 
-  test('a terminal that no canvas holds leaves it to the next one', async () => {
-    await draw(Array.from({ length: 10_000 }, () => ''))
+  test('of a terminal that no canvas holds only what the pane has room for is painted', async () => {
+    expect(await draw(Array.from({ length: 10_000 }, () => ''))).toBeLessThan(100)
+    await window.evaluate(
+      `canvas.parentElement.style.height = '1600px'; renderer.fillRoom(); renderer.flush()`,
+    )
+    expect(await window.evaluate('painted')).toBeGreaterThan(100)
     await draw(['██'])
     expect((await drawn()).data.readUInt32BE(0)).toBe(0xedededff)
   })

@@ -9,6 +9,7 @@ import { useShell } from '../../model/state/shell-store'
 import type { SurfaceProps } from '../../model/views/view-kinds'
 import { leafKindOf } from '../../model/views/view-kinds'
 import { overPlaceOf } from './surface-place'
+import { useViewsInTurn } from './views-in-turn'
 import './workbench-slot-overlay.css'
 
 /**
@@ -18,8 +19,9 @@ import './workbench-slot-overlay.css'
 export function WorkbenchSlotOverlay({ shownIds }: { shownIds: readonly string[] }) {
   const scope = useShell(viewScope)
   const items = useShell(({ workbenchLayout }) => workbenchLayout.items)
+  const openIds = useViewsInTurn(shownIds)
   const leafIds = items
-    .filter(({ kind, id }) => kind !== 'terminal' || shownIds.includes(id))
+    .filter(({ kind, id }) => kind !== 'terminal' || openIds.includes(id))
     .map(({ id }) => id)
 
   // React would move the elements to follow the layout's order, and an element that moves in the document loses
@@ -30,7 +32,7 @@ export function WorkbenchSlotOverlay({ shownIds }: { shownIds: readonly string[]
       <LeafSurface
         key={`${scope} ${leafId}`}
         leafId={leafId}
-        isVisible={shownIds.includes(leafId)}
+        isVisible={openIds.includes(leafId)}
         isAlone={shownIds.length === 1}
         position={shownIds.indexOf(leafId)}
       />

@@ -4,6 +4,7 @@ import type { TerminalTheme } from '../../../../domain/terminals/terminal-themes
 import { CursorBlink } from '../../../kit/timing/cursor-blink'
 import type { CellPoint } from '../cell-point'
 import type { TerminalSelection } from '../selection/terminal-selection'
+import { type GridSize, isSameSize } from '../sizing/grid-size'
 import { adoptInverseCursor } from './adopt-inverse-cursor'
 import { rowStackOn } from './canvas-row-stack'
 import { type CellMetrics, measureCellMetrics, proposeGridSize, terminalFont } from './cell-metrics'
@@ -107,6 +108,12 @@ export class TerminalRenderer {
   /** The size of the grid for which the canvas's surroundings have room. */
   proposeDimensions(): { columns: number; rows: number } | undefined {
     return proposeGridSize(this.#room(), this.#cell)
+  }
+
+  /** Paints anew what of a larger terminal the pane has room for. */
+  fillRoom(): void {
+    const { grid, columns, rows } = this.#shown ?? {}
+    if (grid && (grid.columns !== columns || grid.rows !== rows)) this.#repaint()
   }
 
   /** The cell of the grid that is nearest to a point of the page. */
@@ -230,11 +237,11 @@ export class TerminalRenderer {
     const grid = this.#grid
     if (!grid || this.#isCanvasLost) return
     this.#updateBlink(grid)
-    const { columns, rows } = this.#visiblePart(grid)
+    const last = isSameSize(this.#shown?.grid, grid) ? this.#shown : undefined
+    const { columns, rows } = last ?? this.#visiblePart(grid)
     const lines = this.#layout?.lines ?? grid.lines
     const marks = this.#rowMarks(grid)
     const markKeys = new Map(Array.from(marks, ([row, mark]) => [row, JSON.stringify(mark)]))
-    const last = this.#shown?.columns === columns && this.#shown.rows === rows ? this.#shown : undefined
     const plan = planRepaint(
       rows,
       (lastRow, nextRow) =>
@@ -243,7 +250,7 @@ export class TerminalRenderer {
         isSameTerminalRow(last.lines[lastRow], lines[nextRow]),
     )
     const painter = last?.painter ?? this.#createPainter(columns, rows)
-    this.#shown = { painter, columns, rows, lines, markKeys }
+    this.#shown = { painter, grid, columns, rows, lines, markKeys }
     if (plan.rows.length === 0) return
     this.#stack.shift(plan.shift)
     for (const row of plan.rows) {
@@ -254,15 +261,14 @@ export class TerminalRenderer {
   }
 
   /**
-   * What a window can have room for. A machine can claim a terminal that no canvas holds, which would stay black for
-   * whichever terminal gets it next.
+   * What the pane has room for. A machine can claim a hundred terminals as large as the window, or one that no canvas
+   * holds, which would stay black for whichever terminal gets it next.
    */
-  #visiblePart({ columns, rows }: TerminalGrid): { columns: number; rows: number } {
-    const width = Math.max(screen.width, outerWidth) * devicePixelRatio
-    const height = Math.max(screen.height, outerHeight) * devicePixelRatio
+  #visiblePart({ columns, rows }: TerminalGrid): GridSize {
+    const { width, height } = this.#room()
     return {
-      columns: Math.min(columns, Math.ceil(width / this.#cell.width)),
-      rows: Math.min(rows, Math.ceil(height / this.#cell.height)),
+      columns: Math.min(columns, Math.ceil(width / this.#cell.width) + 1),
+      rows: Math.min(rows, Math.ceil(height / this.#cell.height) + 1),
     }
   }
 
@@ -351,6 +357,8 @@ export class TerminalRenderer {
 
 interface ShownPicture {
   painter: RowPainter
+  grid: TerminalGrid
+  /** How much of the grid is painted. */
   columns: number
   rows: number
   lines: readonly TerminalRow[]

@@ -187,7 +187,10 @@ export class OpenTerminal {
 
   #followSize(): void {
     const { signal } = this.#listening
-    const room = new ResizeObserver(() => this.#settler.request())
+    const room = new ResizeObserver(() => {
+      this.#screen.renderer.fillRoom()
+      this.#settler.request()
+    })
     room.observe(this.#elements.viewport)
     signal.addEventListener('abort', () => room.disconnect())
     // A drag of the layout may have ended.
