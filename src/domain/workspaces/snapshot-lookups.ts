@@ -24,11 +24,7 @@ export const EMPTY_WORKSPACES: readonly Workspace[] = []
 export const EMPTY_TEMPORARY_TABS: readonly SessionTab[] = []
 
 export function findPaneInSnapshot(snapshot: ServiceSnapshot | null, paneId: string): PaneLocation | null {
-  for (const location of tabLocations(snapshot)) {
-    const pane = location.tab.panes.find(({ id }) => id === paneId)
-    if (pane) return { ...location, pane }
-  }
-  return null
+  return (snapshot && panesOf(snapshot).get(paneId)) ?? null
 }
 
 export function isPaneRunning(snapshot: ServiceSnapshot | null, paneId: string): boolean {
@@ -102,6 +98,21 @@ function agentsOfTabs(tabs: readonly SessionTab[]): AgentEntry[] {
   return tabs.flatMap(tab =>
     tab.panes.flatMap(pane => (pane.agent ? [{ agent: pane.agent, tab, pane }] : [])),
   )
+}
+
+/** Every pane and every agent's row asks at each change of the page. */
+const panesBySnapshot = new WeakMap<ServiceSnapshot, ReadonlyMap<string, PaneLocation>>()
+
+function panesOf(snapshot: ServiceSnapshot): ReadonlyMap<string, PaneLocation> {
+  const known = panesBySnapshot.get(snapshot)
+  if (known) return known
+  const panes = new Map(
+    tabLocations(snapshot).flatMap(location =>
+      location.tab.panes.map(pane => [pane.id, { ...location, pane }] as const),
+    ),
+  )
+  panesBySnapshot.set(snapshot, panes)
+  return panes
 }
 
 function tabLocations(snapshot: ServiceSnapshot | null): TabLocation[] {

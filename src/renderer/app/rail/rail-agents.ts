@@ -4,7 +4,17 @@ import type { ShellState } from '../../model/state/shell-state'
 
 /** The agents that the rail shows, in the order of their shortcuts. */
 export function railAgents({ snapshot, leftRailSections }: ShellState) {
-  return visibleRailAgents(snapshot?.workspaces ?? EMPTY_WORKSPACES, ({ id }, hasLiveAgents) =>
-    isWorkspaceSectionCollapsed(leftRailSections, id, hasLiveAgents),
-  )
+  if (latest?.snapshot !== snapshot || latest?.leftRailSections !== leftRailSections) {
+    const workspaces = snapshot?.workspaces ?? EMPTY_WORKSPACES
+    const agents = visibleRailAgents(workspaces, ({ id }, hasLiveAgents) =>
+      isWorkspaceSectionCollapsed(leftRailSections, id, hasLiveAgents),
+    )
+    latest = { snapshot, leftRailSections, agents }
+  }
+  return latest.agents
 }
+
+/** Each agent's row asks at every change of the page. */
+let latest:
+  | (Pick<ShellState, 'snapshot' | 'leftRailSections'> & { agents: ReturnType<typeof visibleRailAgents> })
+  | undefined

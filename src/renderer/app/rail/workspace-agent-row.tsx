@@ -57,7 +57,8 @@ export function WorkspaceAgentRow({ agent, pane, tab, workspace }: AgentEntry & 
 
 /** Only the first nine agents have one. */
 function agentShortcut(state: ShellState, paneId: string): string | undefined {
-  const number = railAgents(state).findIndex(({ pane }) => pane.id === paneId) + 1
+  const withShortcut = railAgents(state).slice(0, 9)
+  const number = withShortcut.findIndex(({ pane }) => pane.id === paneId) + 1
   const keybindings: Partial<Record<string, string>> = state.preferences.keybindings
   return keybindings[`agent-${number}`]
 }
