@@ -105,6 +105,31 @@ test('a machine that loses one terminal after another does not keep its user fro
   await window.evaluate('void (quilfen.getSnapshot = readSnapshot)')
 })
 
+test('a machine that has many new terminals at every change opens a few of them at a time', async () => {
+  await window.evaluate(`{
+    let added = 0
+    globalThis.opened = []
+    new MutationObserver(changes => {
+      const nodes = changes.flatMap(({ addedNodes }) => [...addedNodes])
+      opened.push(nodes.filter(node => node.matches?.('.workbench-surface')).length)
+    }).observe(document.querySelector('.canvas'), { childList: true })
+    quilfen.getSnapshot = async () => {
+      const snapshot = await readSnapshot()
+      const [tab] = snapshot.temporaryTabs
+      const panes = Array.from({ length: 30 }, () => ({ ...tab.panes[0], id: 'many' + ++added, restorationIssue: 'Gone' }))
+      const leaves = panes.map(({ id }) => ({ id: 'leaf' + id, paneId: id }))
+      const root = leaves.reduce((first, second) => ({ id: 'split' + second.id, paneId: '', branch: { axis: 'RIGHT', ratio: 0.5, first, second } }))
+      return { ...snapshot, temporaryTabs: [{ ...tab, panes, root }] }
+    }
+    void quilfen.createTemporaryTab()
+  }`)
+  await window.waitUntil('document.querySelectorAll(".workbench-surface").length === 30')
+  expect(await window.evaluate('Math.max(...opened)')).toBeLessThan(10)
+  await window.evaluate('void (quilfen.getSnapshot = readSnapshot)')
+  await leaveDialogs()
+  await window.evaluate('quilfen.createTemporaryTab()')
+})
+
 // Each of these seeds has once left the window empty.
 test.each([8, 87, 92])('a machine that lies does not take the window from the others (%i)', async seed => {
   lies.seed = seed
