@@ -62,8 +62,8 @@ const FLAGS = [
   // At every start Chromium would ask its maker for signed-in accounts and for updates of its parts.
   '--gaia-url=http://127.0.0.1:1',
   '--component-updater=url-source=http://127.0.0.1:1',
-  // Beyond 16, every further terminal would take the drawing context of an older one.
-  '--max-active-webgl-contexts=64',
+  // Beyond it, every further terminal takes the drawing context of an older one. A hundred can stand side by side.
+  '--max-active-webgl-contexts=128',
   // Terminals get their drawing contexts back, however often a driver fails.
   '--disable-domain-blocking-for-3d-apis',
   // Letters in many colours do not fit into the usual 2 MB, and would be made anew for every picture.
