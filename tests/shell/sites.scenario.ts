@@ -344,14 +344,16 @@ test('a page that is hidden while an agent presses in it leaves the keyboard to 
   await window.evaluate('users.remove()')
 })
 
-test('what covers the window, or starts a program, takes a press of the user for each time', async () => {
+test('what covers the window, or starts a program, takes a press of the user for each time, and comes alone', async () => {
   await load('/wishes')
   await on(id, 'focus')
   await site.evaluate(`{
     globalThis.printed = 0
+    globalThis.refusals = []
     addEventListener('beforeprint', () => printed++)
     globalThis.wish = () => {
       print()
+      navigator.credentials.get({ publicKey: { challenge: new Uint8Array(9) } }).catch(({ name }) => refusals.push(name))
       document.execCommand('print')
       const frame = document.createElement('iframe')
       document.body.append(frame)
@@ -364,9 +366,12 @@ test('what covers the window, or starts a program, takes a press of the user for
   }`)
   await site.evaluate('wish()')
   expect([await site.evaluate('printed'), app.opened()]).toEqual([0, []])
+  await expect.poll(() => site.evaluate('refusals')).toHaveLength(1)
   await window.click('.shell-site')
   await expect.poll(() => app.opened()).toEqual(['mailto:a@b.c?subject=Hi'])
   expect(await site.evaluate('printed')).toBe(1)
+  // Chromium itself would name another reason here.
+  await expect.poll(() => site.evaluate('refusals')).toEqual(['NotAllowedError', 'NotAllowedError'])
 })
 
 test('a page lets a PDF document in it be printed only for a press of the user', async () => {

@@ -21,11 +21,11 @@ import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site
 import type { SiteReport } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
+import { admitDialog, isPrintDialogExpected } from './covering-dialogs'
 import { DeveloperTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
 import { limitFrames } from './frame-limit'
 import { PdfPrints } from './pdf-prints'
-import { expectPrintDialog, isPrintDialogExpected } from './print-dialogs'
 import { SecurityKeys } from './security-keys'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
@@ -208,16 +208,14 @@ export class SitePage implements BrowserPage {
     await this.#placed
     // Meanwhile a document can tell of the press, which Chromium does not wait for.
     const place = await this.standing()
-    return this.passageOf(errand, place, heldMs) === 'front'
+    const mayShow = this.passageOf(errand, place, heldMs) === 'front'
+    return mayShow && admitDialog(this.window, errand, this.presses.last)
   }
 
   /** Whether the site may open Chromium's print dialog, which is expected then. */
   async mayPrint(heldMs = 0): Promise<boolean> {
     // What shows a PDF document asks again when the page around it has been allowed to print it, and so does that itself.
-    if (isPrintDialogExpected(this.presses.last)) return true
-    const isGranted = await this.mayCoverWindow('print', heldMs)
-    if (isGranted) expectPrintDialog(this.presses.last)
-    return isGranted
+    return isPrintDialogExpected(this.presses.last) || this.mayCoverWindow('print', heldMs)
   }
 
   /** On a Mac, Chromium itself starts the mail program. */

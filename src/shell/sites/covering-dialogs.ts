@@ -1,0 +1,79 @@
+import type { AppWindow } from '../app-window'
+import type { Target } from '../chromium/browser'
+import type { CoveringErrand } from '../page/site-gate'
+import { windowOf } from '../window/application-window'
+import { FRESH_MS } from './site-presses'
+
+/**
+ * How long a dialog of Chromium's may take to come. Only that for printing is a page, whose end is known. By the end of
+ * this time that for security keys has come, and one for printing waits behind it.
+ */
+const LATEST_DIALOG_MS = {
+  // On a busy computer.
+  print: 30_000,
+  'security-key': FRESH_MS,
+}
+
+const CLOSE_DIALOG = `chrome.send('closePrintPreviewDialog'); chrome.send('dialogClose')`
+
+interface Dialog {
+  readonly errand: keyof typeof LATEST_DIALOG_MS
+  /** What it has been let through for. */
+  readonly press: object
+  /** Endless while it is known to be there. */
+  until: number
+}
+
+/** The last one over each window, by the page of that: after Chromium has ended, with its dialogs, it has another. */
+const dialogs = new WeakMap<Target, Dialog>()
+/** It is still to come. */
+let printDialog: Dialog | undefined
+
+/**
+ * Lets a dialog come over the window, unless there is one. Chromium lays that for security keys over that for printing,
+ * which no key closes any more.
+ */
+export function admitDialog(window: AppWindow, errand: CoveringErrand, press: object): boolean {
+  // What the window itself shows, or another program, is in nobody's way.
+  if (errand === 'files' || errand === 'program') return true
+  const page = windowOf(window).target
+  if (!page) return false
+  const present = dialogs.get(page)
+  // What has shown nothing yet may be tried again.
+  const isInWay = present?.errand !== errand || present.until === Infinity
+  if (present && isInWay && isThere(present)) return false
+  const dialog = { errand, press, until: performance.now() + LATEST_DIALOG_MS[errand] }
+  dialogs.set(page, dialog)
+  if (errand === 'print') printDialog = dialog
+  return true
+}
+
+/** Whether a print dialog is on its way for this press. */
+export function isPrintDialogExpected(press: object): boolean {
+  return printDialog?.press === press && isThere(printDialog)
+}
+
+function isThere({ until }: Dialog): boolean {
+  return performance.now() < until
+}
+
+/** Calls back when a new page is Chromium's print dialog. One that no site may open is closed again. */
+export function watchForPrintDialog({ session, ended }: Target, found: () => void): void {
+  session.send('Page.enable')
+  const stop = session.on('Page.frameStartedNavigating', ({ url }) => {
+    stop()
+    if (!url.startsWith('chrome://print')) return
+    found()
+    const dialog = printDialog
+    printDialog = undefined
+    if (dialog && isThere(dialog)) {
+      dialog.until = Infinity
+      ended(() => (dialog.until = 0))
+      return
+    }
+    // Only its own document can close it. Without the first word Chromium would go on printing for nobody, and end.
+    session.on('Page.frameNavigated', ({ frame }) => {
+      if (!frame.parentId) session.send('Runtime.evaluate', { expression: CLOSE_DIALOG })
+    })
+  })
+}
