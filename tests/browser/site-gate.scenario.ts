@@ -36,6 +36,10 @@ const LATER = `<title>later</title><button onclick="setTimeout(() => window.open
 const OPENED = `<title>opened</title><script>
   navigator.credentials.get({ publicKey: { challenge: new Uint8Array(9) } }).catch(({ name }) => (refusal = name))
 </script>`
+const OPENING = `<script>
+  let left = 5
+  setInterval(() => left-- > 0 && open('/opened'), 100)
+</script>`
 const SECRET = `Basic ${btoa(':secret')}`
 
 const server = createServer(({ url, headers }, response) => {
@@ -45,7 +49,7 @@ const server = createServer(({ url, headers }, response) => {
     'content-type': 'text/html',
     'www-authenticate': 'Basic realm="r"',
   })
-  const body = { '/hostile': HOSTILE, '/later': LATER, '/opened': OPENED }[url!]
+  const body = { '/hostile': HOSTILE, '/later': LATER, '/opened': OPENED, '/opening': OPENING }[url!]
   response.end(body ?? `<title>${url}</title>`)
 })
 let app: DrivenApp
@@ -233,6 +237,22 @@ test('what is typed right after a stroke goes where that leads, and not to the s
   await window.press('Enter')
   await expect.poll(() => existsSync(join(app.home, 'after-a-stroke'))).toBe(true)
   expect(await site.evaluate('got')).not.toContain('t')
+})
+
+test('a frame of another site opens nothing for what is typed around it', async () => {
+  const before = await tabs()
+  await site.evaluate(`{
+    const src = 'http://127.0.0.1:${origin.split(':')[1]}/opening'
+    document.body.append(Object.assign(document.createElement('iframe'), { src }), Object.assign(document.createElement('textarea'), { style: 'position: fixed; top: 0; right: 0' }))
+  }`)
+  await site.click('textarea')
+  const text = 'all that its user types'.repeat(3)
+  for (const letter of text) {
+    await window.type(letter)
+    await sleep(10)
+  }
+  expect(await site.evaluate(`document.querySelector('textarea').value`)).toBe(text)
+  expect(await tabs()).toBe(before)
 })
 
 test('a press that only closes a list of the site gives the keyboard to what was pressed', async () => {

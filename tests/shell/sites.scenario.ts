@@ -575,6 +575,7 @@ test('what is opened for later is asked for once', async () => {
 test('a frame of another site opens a page, and both go on', async () => {
   const { opener, page } = await openPressed('/around')
   const frame = await addFrame(page, '/sign-in')
+  await frame.click('body')
   expect(await frame.evaluate(`{ globalThis.opened = open('/account'); opened.closed }`)).toBe(false)
   const popup = await vi.waitFor(() => app.embedded('webview', '/account'))
   await popup.evaluate(`opener.token = 'from there'`)

@@ -2,7 +2,6 @@ import type { AppWindow } from '../app-window'
 import type { Target } from '../chromium/browser'
 import type { CoveringErrand } from '../page/site-gate'
 import { windowOf } from '../window/application-window'
-import { FRESH_MS } from './site-presses'
 
 /**
  * How long a dialog of Chromium's may take to come. Only that for printing is a page, whose end is known. By the end of
@@ -11,7 +10,8 @@ import { FRESH_MS } from './site-presses'
 const LATEST_DIALOG_MS = {
   // On a busy computer.
   print: 30_000,
-  'security-key': FRESH_MS,
+  // Once it is there, its user can press nothing in any site.
+  'security-key': 1000,
 }
 
 const CLOSE_DIALOG = `chrome.send('closePrintPreviewDialog'); chrome.send('dialogClose')`

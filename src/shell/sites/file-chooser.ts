@@ -6,7 +6,7 @@ import { createEvent, type On } from '../subscription'
 
 interface FilesOfUser {
   /** Whether the site may ask now. */
-  mayAsk(): Promise<boolean>
+  mayAsk(process: Target): Promise<boolean>
   /** Answers with paths; none when it is cancelled. */
   choose(several: boolean): Promise<string[]>
 }
@@ -26,12 +26,13 @@ export class FileChoosers {
     this.#pageEnded = pageEnded
   }
 
-  watch({ session }: Target): void {
+  watch(process: Target): void {
+    const { session } = process
     intercept(session, true)
     session.on('Page.fileChooserOpened', event => {
       if (this.#waiting > 0) this.#opened.emit(chooserOf(session, event))
       // The document may have gone by then.
-      else void this.#askUser(session, event).catch(() => {})
+      else void this.#askUser(process, event).catch(() => {})
     })
   }
 
@@ -54,15 +55,16 @@ export class FileChoosers {
   }
 
   async #askUser(
-    session: Session,
+    process: Target,
     { backendNodeId, mode }: Protocol.Page.FileChooserOpenedEvent,
   ): Promise<void> {
+    const { session } = process
     // Held from now on, because the site may keep the field nowhere.
     const [{ object }, { node }] = await Promise.all([
       session.send('DOM.resolveNode', { backendNodeId }),
       session.send('DOM.describeNode', { backendNodeId }),
     ])
-    if (!(await this.#user.mayAsk())) return
+    if (!(await this.#user.mayAsk(process))) return
     const { objectId } = object
     if (node.attributes?.includes('webkitdirectory')) {
       // Only Chromium's own dialog can give a folder to a site in a pane.

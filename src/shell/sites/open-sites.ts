@@ -219,14 +219,19 @@ function siteOf(targetId: string | undefined): SitePage | undefined {
 /** Gives the key of its element to a popup that may open. */
 function admitPopup(opener: SitePage, popup: SitePopup): string | undefined {
   const { url, place } = popup
-  void opener.followMailLink(url)
+  const process = opener.openerOf(url)
+  void opener.followMailLink(url, process)
   const isPage = url === 'about:blank' || /^https?:\/\//i.test(url)
-  const passage = isPage ? opener.passageOf('popup', place) : 'refused'
+  const passage = isPage ? opener.passageOf('popup', place, process) : 'refused'
   if (passage === 'refused' || opener.hasEnded) return undefined
+  const press = opener.presses.last(process)
   const key = `site-${++lastKey}`
   const adoption = Promise.resolve(lastAdoptions.get(opener))
     .then(() => nextPopup(opener, key))
-    .then(page => page && adoptPopup(opener, page, key, popup, passage))
+    .then(page => {
+      page?.presses.continue(press)
+      if (page) adoptPopup(opener, page, key, popup, passage)
+    })
     .finally(() => {
       adoptions.delete(key)
       closedEarly.delete(key)

@@ -1,5 +1,4 @@
 import type { Target } from '../chromium/browser'
-import type { Session } from '../chromium/protocol'
 
 /** Chromium's viewer of PDF documents has each of them in a frame of its own. */
 const VIEWER = 'chrome-extension:'
@@ -20,12 +19,12 @@ const STOP_BEFORE_PRINT = `addEventListener('beforeprint', () => {
  * there, as under developer tools, until it may.
  */
 export class PdfPrints {
-  readonly #mayPrint: () => Promise<boolean>
+  readonly #mayPrint: (around: Target) => Promise<boolean>
   readonly #viewers = new WeakSet<Target>()
-  /** Each lets one document go on. */
-  readonly #stopped = new Set<() => void>()
+  /** Each lets one document go on, with what has brought it. */
+  readonly #stopped = new Map<() => void, Target>()
 
-  constructor(mayPrint: () => Promise<boolean>) {
+  constructor(mayPrint: (around: Target) => Promise<boolean>) {
     this.#mayPrint = mayPrint
   }
 
@@ -35,17 +34,22 @@ export class PdfPrints {
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.url.startsWith(VIEWER)) this.#viewers.add(target)
     })
-    if (parent && this.#viewers.has(parent)) this.#hold(target, parent.session)
+    if (parent && this.#viewers.has(parent)) this.#hold(target, parent)
+  }
+
+  /** A viewer prints for the document that it stands in. */
+  shownIn(process: Target): Target {
+    return (this.#viewers.has(process) && process.parent) || process
   }
 
   /** The user has done something in the site. */
   async askAgain(): Promise<void> {
-    const goOn = [...this.#stopped].at(-1)
-    if (goOn && (await this.#mayPrint())) goOn()
+    const [goOn, around] = [...this.#stopped].at(-1) ?? []
+    if (around && (await this.#mayPrint(around))) goOn?.()
   }
 
-  #hold({ session, ended }: Target, viewer: Session): void {
-    const runInViewer = (expression: string) => viewer.send('Runtime.evaluate', { expression })
+  #hold({ session, ended }: Target, viewer: Target): void {
+    const runInViewer = (expression: string) => viewer.session.send('Runtime.evaluate', { expression })
     session.send('Debugger.enable')
     session.send('Runtime.addBinding', { name: 'removeDocument' })
     // The document is there before it can be told.
@@ -68,7 +72,7 @@ export class PdfPrints {
           // It has gone.
           .catch(() => {})
       }
-      this.#stopped.add(goOn)
+      this.#stopped.set(goOn, this.shownIn(viewer))
       ended(() => this.#stopped.delete(goOn))
       passPresses(true)
       void this.askAgain()

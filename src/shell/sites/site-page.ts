@@ -39,6 +39,8 @@ import { SiteSearch } from './site-search'
 const REFUSAL_MS = 500
 /** Chromium leaves such a popup empty. */
 const LATER = 'new_background_tab'
+/** A site may wish more than it gets. */
+const MOST_WISHES = 20
 /** As documents number them. */
 const MOUSE_BUTTONS = ['left', 'middle', 'right', 'back', 'forward'] as const
 
@@ -89,14 +91,16 @@ export class SitePage implements BrowserPage {
   readonly #answers = new Map<string, Promise<unknown>>()
   readonly fileChoosers = new FileChoosers(
     {
-      mayAsk: () => this.mayCoverWindow('files'),
+      mayAsk: process => this.mayCoverWindow('files', process),
       choose: several => chooseForSite(this.window, URL.parse(this.state.url)?.host ?? '', several),
     },
     this.ended.on,
   )
   readonly #limitFrames: (process: Target) => void
-  readonly #pdfPrints = new PdfPrints(() => this.mayPrint())
+  readonly #pdfPrints = new PdfPrints(process => this.mayPrint(process))
   readonly #securityKeys: SecurityKeys
+  /** The window's page tells of them a moment later. */
+  readonly #popupWishes: { url: string; process: Target }[] = []
   /** Settles when it is known where the site stands. */
   #placed: Promise<void> = Promise.resolve()
   #settlePlace = () => {}
@@ -125,7 +129,7 @@ export class SitePage implements BrowserPage {
       this.#loading.begun(resolve)
       target.ended(() => resolve(undefined))
     })
-    this.#script = new SiteScript(target, (report, isTop, tell) => this.#hear(report, isTop, tell))
+    this.#script = new SiteScript(target, (...heard) => this.#hear(...heard))
     this.#script.topEntered.on(() => this.showCard(null))
     this.#connection = observeBrowserSite(target, this.#loading, this.processes.watchNetwork)
     this.#securityKeys = new SecurityKeys(target)
@@ -174,7 +178,8 @@ export class SitePage implements BrowserPage {
     this.fileChoosers.watch(target)
     this.#pdfPrints.watch(target)
     this.#limitFrames(target)
-    target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url))
+    target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url, target))
+    target.session.on('Page.windowOpen', ({ url }) => this.#popupWishes.push({ url, process: target }))
     // Without news of what it shows, the page would stand under a false address.
     target.session.onUnread(method => method.startsWith('Page.') && target.session.send('Page.crash'))
   }
@@ -187,6 +192,15 @@ export class SitePage implements BrowserPage {
     return frameId === this.target.info.targetId ? this.target.session : this.#script.sessionOf(frameId)
   }
 
+  /** What has just wished to open a page. Nothing tells that of a link that was pressed with a modifier. */
+  openerOf(url: string): Target {
+    const wishes = this.#popupWishes
+    const index = wishes.findIndex(wish => (wish.url || 'about:blank') === url)
+    const [wish = wishes.at(-1)] = index === -1 ? [] : wishes.splice(index, 1)
+    wishes.splice(0, wishes.length - MOST_WISHES)
+    return wish?.process ?? this.target
+  }
+
   /** Where the site stands in the window now. */
   async standing(): Promise<SitePlace> {
     const place = (await this.#ask('standing')) as SitePlace | undefined
@@ -194,8 +208,8 @@ export class SitePage implements BrowserPage {
   }
 
   /** Whether the site may do what it wants. What it has been pressed for is spent by that. */
-  passageOf(errand: SiteErrand, place: SitePlace, heldMs = 0): Passage {
-    return passageOf(errand, { ...place, press: this.presses.spend(errand, heldMs) })
+  passageOf(errand: SiteErrand, place: SitePlace, process?: Target, heldMs = 0): Passage {
+    return passageOf(errand, { ...place, press: this.presses.spend(errand, heldMs, process) })
   }
 
   /** A popup can wish something before it is shown or hidden, for which no press counts longer than this. */
@@ -204,25 +218,25 @@ export class SitePage implements BrowserPage {
     this.#placed = Promise.race([settled, sleep(FRESH_MS, undefined, { ref: false })])
   }
 
-  async mayCoverWindow(errand: CoveringErrand, heldMs = 0): Promise<boolean> {
+  async mayCoverWindow(errand: CoveringErrand, process = this.target, heldMs = 0): Promise<boolean> {
     await this.#placed
     // Meanwhile a document can tell of the press, which Chromium does not wait for.
     const place = await this.standing()
-    const mayShow = this.passageOf(errand, place, heldMs) === 'front'
-    return mayShow && admitDialog(this.window, errand, this.presses.last)
+    const mayShow = this.passageOf(errand, place, process, heldMs) === 'front'
+    return mayShow && admitDialog(this.window, errand, this.presses.last(process))
   }
 
   /** Whether the site may open Chromium's print dialog, which is expected then. */
-  async mayPrint(heldMs = 0): Promise<boolean> {
+  async mayPrint(process = this.target, heldMs = 0): Promise<boolean> {
     // What shows a PDF document asks again when the page around it has been allowed to print it, and so does that itself.
-    return isPrintDialogExpected(this.presses.last) || this.mayCoverWindow('print', heldMs)
+    return isPrintDialogExpected(this.presses.last(process)) || this.mayCoverWindow('print', process, heldMs)
   }
 
   /** On a Mac, Chromium itself starts the mail program. */
-  async followMailLink(url: string): Promise<void> {
+  async followMailLink(url: string, from: Target): Promise<void> {
     if (!/^mailto:/i.test(url) || process.platform === 'darwin') return
     // The user may have no such program.
-    if (await this.mayCoverWindow('program')) await writeMail(url).catch(() => {})
+    if (await this.mayCoverWindow('program', from)) await writeMail(url).catch(() => {})
   }
 
   /** A popup that only gives the user a file has nothing to show. */
@@ -496,9 +510,7 @@ export class SitePage implements BrowserPage {
     return answer === true
   }
 
-  /** The popup goes on with what this page was pressed for. */
   tellPopup(page: SitePage, url: string, disposition: string, passage: 'front' | 'behind'): void {
-    page.presses.continue(this.presses)
     this.#tell({ type: 'popup', page, url, inBackground: disposition === LATER || passage === 'behind' })
   }
 
@@ -506,7 +518,7 @@ export class SitePage implements BrowserPage {
     return this.#ask('clear', what) as Promise<void>
   }
 
-  #hear(report: SiteReport, isTop: boolean, tell: TellDocument): void {
+  #hear(report: SiteReport, process: Target, isTop: boolean, tell: TellDocument): void {
     switch (report.type) {
       case 'taken':
         strokeGiven.emit({ page: this, obey: () => this.#obey(report.name) })
@@ -517,13 +529,13 @@ export class SitePage implements BrowserPage {
         if (report.on) focusMoved.emit(this)
         break
       case 'input':
-        this.presses.hear(report.input)
+        this.presses.hear(report.input, process)
         break
       case 'title':
         this.#loading.state.title = report.title
         break
       case 'errand':
-        void this.#answer(report, isGranted => tell('shell-errand', { ...report, isGranted }))
+        void this.#answer(report, process, isGranted => tell('shell-errand', { ...report, isGranted }))
         break
       case 'wants':
         this.#tell(report)
@@ -545,9 +557,12 @@ export class SitePage implements BrowserPage {
 
   async #answer(
     { errand, heldMs }: Extract<SiteReport, { type: 'errand' }>,
+    process: Target,
     tell: (isGranted: boolean) => Promise<void>,
   ): Promise<void> {
-    const isGranted = await (errand === 'print' ? this.mayPrint(heldMs) : this.mayCoverWindow(errand))
+    const isGranted = await (errand === 'print'
+      ? this.mayPrint(this.#pdfPrints.shownIn(process), heldMs)
+      : this.mayCoverWindow(errand, process, heldMs))
     // The site may ask again and again.
     if (!isGranted) await sleep(REFUSAL_MS)
     if (isGranted && errand === 'security-key') await this.#securityKeys.letThrough(() => tell(true))

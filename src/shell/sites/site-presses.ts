@@ -9,7 +9,7 @@ const LATEST_EVENT_MS = 1000
 
 type SentEvent = Pick<UserInput, 'type' | 'position'>
 
-interface Press {
+export interface Press {
   /** Nothing for an agent's, which never brings anything in front. */
   userAt?: number
   /** A press counts for one errand of each kind. */
@@ -18,13 +18,24 @@ interface Press {
   readonly isAddress?: boolean
 }
 
-/** Tells what the user does in a site from what agents do there, and what either entitles the site to. */
+/** What shows a document, and what shows the one around it. */
+interface Process {
+  readonly parent?: Process
+}
+
+/**
+ * Tells what the user does in a site from what agents do there, and what either entitles the site to. A press in a frame
+ * also counts for what is around it, but the frame of another site has only its own.
+ */
 export class SitePresses {
   /** What agents have sent, and no document has told of yet. */
   readonly #sent = new Set<SentEvent>()
   readonly #heard = createEvent<UserInput>()
   #pressedAt = 0
-  #last: Press = { spent: new Set(['popup', 'download']) }
+  /** What counts for all documents, and what has been pressed since. */
+  #everywhere: Press = { spent: new Set(['popup', 'download']) }
+  #presses = new WeakMap<Process, Press>()
+  #latest = this.#everywhere
 
   /** All that the user does. */
   get byUser() {
@@ -34,13 +45,14 @@ export class SitePresses {
   get pressedAt(): number {
     return this.#pressedAt
   }
-  /** Another one for each press. */
-  get last(): object {
-    return this.#last
+
+  /** Another one for each press. Where it is not known what asks, all that was pressed counts. */
+  last(process?: Process): Press {
+    return process ? (this.#presses.get(process) ?? this.#everywhere) : this.#latest
   }
 
   /** A document tells of input. Keys of agents are never told of. */
-  hear(input: UserInput): void {
+  hear(input: UserInput, process: Process): void {
     const sent = [...this.#sent].find(
       ({ type, position }) => type === input.type && isSamePixel(position, input.position),
     )
@@ -49,13 +61,17 @@ export class SitePresses {
       return
     }
     if (input.type === 'mouseDown') this.#pressedAt = input.time
-    if (isPress(input)) this.#last = { userAt: performance.now(), spent: new Set() }
+    if (isPress(input)) {
+      this.#latest = { userAt: performance.now(), spent: new Set() }
+      for (let around: Process | undefined = process; around; around = around.parent)
+        this.#presses.set(around, this.#latest)
+    }
     this.#heard.emit(input)
   }
 
   /** An agent presses a button or a key. */
   hearAgent(): void {
-    this.#last = { spent: new Set() }
+    this.#countForAll({ spent: new Set() })
   }
 
   /** The next such event is an agent's. The answer is called when it has been sent. */
@@ -66,22 +82,28 @@ export class SitePresses {
 
   /** Somebody leads the page to an address, which may be a file's. */
   lead(): void {
-    this.#last = { spent: new Set(['popup']), isAddress: true }
+    this.#countForAll({ spent: new Set(['popup']), isAddress: true })
   }
 
   /** A document has come, and nobody has pressed anything in it. */
   arrive(): void {
-    if (this.#last.isAddress) this.#last.spent.add('download')
+    if (this.#latest.isAddress) this.#latest.spent.add('download')
   }
 
   /** A popup goes on with what its opener was pressed for. */
-  continue(opener: SitePresses): void {
-    this.#last = opener.#last
+  continue(press: Press): void {
+    this.#countForAll(press)
+  }
+
+  #countForAll(press: Press): void {
+    this.#everywhere = press
+    this.#latest = press
+    this.#presses = new WeakMap()
   }
 
   /** What the site has been pressed for, which is spent with this. Its wish may have been held up. */
-  spend(errand: SiteErrand, heldMs: number): SitePress {
-    const { userAt, spent } = this.#last
+  spend(errand: SiteErrand, heldMs: number, process?: Process): SitePress {
+    const { userAt, spent } = this.last(process)
     if (spent.has(errand)) return 'none'
     spent.add(errand)
     return userAt !== undefined && performance.now() - userAt < FRESH_MS + heldMs ? 'fresh' : 'earlier'

@@ -40,7 +40,7 @@ export interface SiteDocument {
 /** Reaches the core's script in the one document that has reported something. */
 export type TellDocument = (name: string, value: unknown) => Promise<void>
 
-type HearReport = (report: SiteReport, isTop: boolean, tell: TellDocument) => void
+type HearReport = (report: SiteReport, process: Target, isTop: boolean, tell: TellDocument) => void
 
 /**
  * The scripts in all documents of a browser page. The Runtime domain stays off, because sites can notice it; so each
@@ -71,13 +71,14 @@ export class SiteScript {
   }
 
   /** The page itself, or a frame that runs in a process of its own. */
-  watch({ session, info, ended }: Target): void {
+  watch(process: Target): void {
+    const { session, info, ended } = process
     // No navigation is told of where a script's address or a style sheet puts another document in place of the first.
     session.on('Page.lifecycleEvent', ({ frameId, name }) => name === 'init' && this.#enter(session, frameId))
     session.on('Page.frameDetached', ({ frameId, reason }) => reason === 'remove' && this.#forget(frameId))
     session.on('Runtime.bindingCalled', ({ payload }) => {
       const signed = readReport<SignedReport>(payload)
-      if (signed) this.#hear(signed.frame, signed.report)
+      if (signed) this.#hear(signed.frame, signed.report, process)
     })
     session.send('Page.enable')
     session.send('Page.setLifecycleEventsEnabled', { enabled: true })
@@ -204,10 +205,10 @@ export class SiteScript {
   #forget(frameId: string): void {
     this.#documents.delete(frameId)
     this.#sessions.delete(frameId)
-    if (this.#focused === frameId) this.#hear(frameId, { type: 'focus', on: false })
+    if (this.#focused === frameId) this.#hear(frameId, { type: 'focus', on: false }, this.#page)
   }
 
-  #hear(frameId: string, report: SiteReport): void {
+  #hear(frameId: string, report: SiteReport, process: Target): void {
     if (report.type === 'focus') {
       if (report.on) this.#focused = frameId
       else if (this.#focused !== frameId) return
@@ -215,7 +216,7 @@ export class SiteScript {
     }
     if (report.type === 'input' && report.input.type !== 'mouseWheel') this.#used = frameId
     const document = this.#documents.get(frameId)
-    this.#report(report, frameId === this.#page.info.targetId, (name, value) =>
+    this.#report(report, process, frameId === this.#page.info.targetId, (name, value) =>
       tellDocument(document, name, value),
     )
   }
