@@ -139,6 +139,18 @@ test.each([
   await on(endless, 'close')
 })
 
+test('a frame of another site that opens pages without end is ended alone', async () => {
+  await load('/around')
+  const frame = await addFrame(site, '/endless')
+  await frame.evaluate(
+    `void setTimeout(() => { for (let count = 0; count < 30; count++) open('about:blank') })`,
+  )
+  // What has ended answers nothing.
+  await expect.poll(() => Promise.race([frame.evaluate('1'), sleep(500, 'ended')])).toBe('ended')
+  await site.evaluate('1')
+  expect(events()).not.toContainEqual(expect.objectContaining({ type: 'gone' }))
+})
+
 test('an address with a fragment can be loaded again after another one has failed', async () => {
   await load('/first#field')
   await on(id, 'load', 'http://no-such-host.invalid/')

@@ -13,9 +13,9 @@ const UNASKED_PAGE = 5
 const PACED_SITES = 10
 
 /**
- * Ends a page that loads frames of other sites without end, or opens other pages so. Chromium starts a process for each,
- * and until it has kept up, it neither closes that page nor opens another one. `pace` lets the document of a process want
- * more only then: else the end would come minutes late.
+ * Ends a page that loads frames of other sites without end, or opens other pages or mails so, and a frame of another site
+ * without the page around it. Chromium starts a process for each, and until it has kept up, it neither closes that page nor
+ * opens another one. `pace` lets the document of a process want more only then: else the end would come minutes late.
  */
 export function limitFrames(
   page: Target,
@@ -23,25 +23,36 @@ export function limitFrames(
   pace: (frameId: string) => void,
 ): (process: Target) => void {
   const known = new Set<string>()
+  const shares = new Map<Target, number>()
   let count = 0
   let last = 0
   const forget = () => {
     count = Math.max(0, count - (performance.now() - last) * SITES_PER_MS)
     last = performance.now()
-    if (count === 0) known.clear()
+    if (count > 0) return
+    known.clear()
+    shares.clear()
   }
-  const add = (sites: number, { info }: Target) => {
+  const add = (sites: number, process: Target) => {
     const before = count
     count += sites
-    if (Math.floor(count / PACED_SITES) > Math.floor(before / PACED_SITES)) pace(info.targetId)
+    shares.set(process, (shares.get(process) ?? 0) + sites)
+    if (Math.floor(count / PACED_SITES) > Math.floor(before / PACED_SITES)) pace(process.info.targetId)
     if (count <= MOST_SITES) return
+    const [greatest] = [...shares].reduce((one, other) => (other[1] > one[1] ? other : one))
+    greatest.session.send('Page.crash')
     // It may be loaded again.
     count = 0
-    page.session.send('Page.crash')
+    shares.clear()
   }
   return process => {
     process.session.on('Page.frameStartedNavigating', ({ frameId, url }) => {
       const { protocol = '', origin = '' } = parseWebAddress(url) ?? {}
+      if (/^mailto:/i.test(url)) {
+        forget()
+        add(1, process)
+        return
+      }
       const isForeign = /^http/.test(protocol) && origin !== parseWebAddress(pageUrl())?.origin
       if (frameId === page.info.targetId || !isForeign) return
       forget()

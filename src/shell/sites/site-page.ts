@@ -195,7 +195,8 @@ export class SitePage implements BrowserPage {
   /** What has just wished to open a page. Nothing tells that of a link that was pressed with a modifier. */
   openerOf(url: string): Target {
     const wishes = this.#popupWishes
-    const index = wishes.findIndex(wish => (wish.url || 'about:blank') === url)
+    // Some come to nothing, as those of a frame that has ended.
+    const index = wishes.findLastIndex(wish => (wish.url || 'about:blank') === url)
     const [wish = wishes.at(-1)] = index === -1 ? [] : wishes.splice(index, 1)
     wishes.splice(0, wishes.length - MOST_WISHES)
     return wish?.process ?? this.target
