@@ -217,9 +217,9 @@ function siteOf(targetId: string | undefined): SitePage | undefined {
 }
 
 /** Gives the key of its element to a popup that may open. */
-function admitPopup(opener: SitePage, popup: SitePopup): string | undefined {
+async function admitPopup(opener: SitePage, popup: SitePopup): Promise<string | undefined> {
   const { url, place } = popup
-  const process = opener.openerOf(url)
+  const process = await opener.openerOf(url)
   void opener.followMailLink(url, process)
   const isPage = url === 'about:blank' || /^https?:\/\//i.test(url)
   const passage = isPage ? opener.passageOf('popup', place, process) : 'refused'

@@ -15,6 +15,7 @@ import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { writeMail } from '../desktop'
 import { chooseForSite } from '../front'
+import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
 import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
@@ -41,6 +42,7 @@ const REFUSAL_MS = 500
 const LATER = 'new_background_tab'
 /** A site may wish more than it gets. */
 const MOST_WISHES = 20
+const LATEST_WISH_MS = 1000
 /** As documents number them. */
 const MOUSE_BUTTONS = ['left', 'middle', 'right', 'back', 'forward'] as const
 
@@ -100,7 +102,8 @@ export class SitePage implements BrowserPage {
   readonly #pdfPrints = new PdfPrints(process => this.mayPrint(process))
   readonly #securityKeys: SecurityKeys
   /** The window's page tells of them a moment later. */
-  readonly #popupWishes: { url: string; process: Target }[] = []
+  readonly #popupWishes: { url: string; process: Target; at: number }[] = []
+  #lastOpener: Promise<unknown> = Promise.resolve()
   /** Settles when it is known where the site stands. */
   #placed: Promise<void> = Promise.resolve()
   #settlePlace = () => {}
@@ -179,7 +182,9 @@ export class SitePage implements BrowserPage {
     this.#pdfPrints.watch(target)
     this.#limitFrames(target)
     target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url, target))
-    target.session.on('Page.windowOpen', ({ url }) => this.#popupWishes.push({ url, process: target }))
+    target.session.on('Page.windowOpen', ({ url }) =>
+      this.#popupWishes.push({ url, process: target, at: performance.now() }),
+    )
     // Without news of what it shows, the page would stand under a false address.
     target.session.onUnread(method => method.startsWith('Page.') && target.session.send('Page.crash'))
   }
@@ -192,14 +197,27 @@ export class SitePage implements BrowserPage {
     return frameId === this.target.info.targetId ? this.target.session : this.#script.sessionOf(frameId)
   }
 
-  /** What has just wished to open a page. Nothing tells that of a link that was pressed with a modifier. */
-  openerOf(url: string): Target {
+  /** What has just wished to open a page. They are answered in their order. */
+  openerOf(url: string): Promise<Target> {
+    const found = this.#lastOpener.then(() => this.#findOpener(url))
+    this.#lastOpener = found
+    return found
+  }
+
+  async #findOpener(url: string): Promise<Target> {
+    // What a document has told comes before its answer.
+    const answers = [...this.processes.all].map(({ session }) =>
+      session.send('Runtime.evaluate', { expression: '0' }),
+    )
+    await inTime(Promise.allSettled(answers), LATEST_WISH_MS)
     const wishes = this.#popupWishes
     // Some come to nothing, as those of a frame that has ended.
     const index = wishes.findLastIndex(wish => (wish.url || 'about:blank') === url)
-    const [wish = wishes.at(-1)] = index === -1 ? [] : wishes.splice(index, 1)
+    const [wish] = index === -1 ? [] : wishes.splice(index, 1)
     wishes.splice(0, wishes.length - MOST_WISHES)
-    return wish?.process ?? this.target
+    // Nothing tells of a link that was pressed with a modifier, and an address may be written otherwise here.
+    const latest = wishes.findLast(({ at }) => performance.now() - at < LATEST_WISH_MS)
+    return (wish ?? latest)?.process ?? this.target
   }
 
   /** Where the site stands in the window now. */
