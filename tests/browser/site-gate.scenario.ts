@@ -36,9 +36,13 @@ const LATER = `<title>later</title><button onclick="setTimeout(() => window.open
 const OPENED = `<title>opened</title><script>
   navigator.credentials.get({ publicKey: { challenge: new Uint8Array(9) } }).catch(({ name }) => (refusal = name))
 </script>`
-const OPENING = `<script>
+const OPENING = `<a href="/opened">Open</a><script>
   let left = 5
-  setInterval(() => left-- > 0 && open('/opened'), 100)
+  setInterval(() => {
+    if (left-- <= 0) return
+    document.links[0].dispatchEvent(new MouseEvent('click', { shiftKey: true, cancelable: true }))
+    open('/opened')
+  }, 100)
 </script>`
 const SECRET = `Basic ${btoa(':secret')}`
 
@@ -276,9 +280,11 @@ test('a site that is pressed while the keyboard is still on its way to the termi
     })
   }`)
   await window.click('.terminal-native-input')
+  await window.waitUntil('globalThis.answer')
   await site.click('form')
   await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
   await window.evaluate('answer()')
+  await site.waitUntil('document.hasFocus()')
   await site.evaluate('void (got = [])')
   await window.type('s')
   expect(await site.evaluate('got')).toContain('s')

@@ -220,9 +220,10 @@ function siteOf(targetId: string | undefined): SitePage | undefined {
 async function admitPopup(opener: SitePage, popup: SitePopup): Promise<string | undefined> {
   const { url, place } = popup
   const process = await opener.openerOf(url)
-  void opener.followMailLink(url, process)
+  if (process) void opener.followMailLink(url, process)
   const isPage = url === 'about:blank' || /^https?:\/\//i.test(url)
-  const passage = isPage ? opener.passageOf('popup', place, process) : 'refused'
+  const granted = isPage ? opener.passageOf('popup', place, process) : 'refused'
+  const passage = granted === 'front' && !process ? 'behind' : granted
   if (passage === 'refused' || opener.hasEnded) return undefined
   const press = opener.presses.last(process)
   const key = `site-${++lastKey}`

@@ -15,7 +15,6 @@ import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { writeMail } from '../desktop'
 import { chooseForSite } from '../front'
-import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
 import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
@@ -43,6 +42,7 @@ const LATER = 'new_background_tab'
 /** A site may wish more than it gets. */
 const MOST_WISHES = 20
 const LATEST_WISH_MS = 1000
+const NEXT_LOOK_MS = 5
 /** As documents number them. */
 const MOUSE_BUTTONS = ['left', 'middle', 'right', 'back', 'forward'] as const
 
@@ -182,9 +182,15 @@ export class SitePage implements BrowserPage {
     this.#pdfPrints.watch(target)
     this.#limitFrames(target)
     target.session.on('Page.frameStartedNavigating', ({ url }) => void this.followMailLink(url, target))
-    target.session.on('Page.windowOpen', ({ url }) =>
-      this.#popupWishes.push({ url, process: target, at: performance.now() }),
-    )
+    const noteWish = (url: string) => {
+      this.#popupWishes.push({ url, process: target, at: performance.now() })
+      this.#popupWishes.splice(0, this.#popupWishes.length - MOST_WISHES)
+    }
+    target.session.on('Page.windowOpen', ({ url }) => noteWish(url))
+    // A link can be pressed with a modifier, also by a script.
+    target.session.on('Page.frameRequestedNavigation', ({ url, disposition }) => {
+      if (disposition !== 'currentTab') noteWish(url)
+    })
     // Without news of what it shows, the page would stand under a false address.
     target.session.onUnread(method => method.startsWith('Page.') && target.session.send('Page.crash'))
   }
@@ -197,27 +203,23 @@ export class SitePage implements BrowserPage {
     return frameId === this.target.info.targetId ? this.target.session : this.#script.sessionOf(frameId)
   }
 
-  /** What has just wished to open a page. They are answered in their order. */
-  openerOf(url: string): Promise<Target> {
+  /** What has just wished to open a page, unless it has gone. They are answered in their order. */
+  openerOf(url: string): Promise<Target | undefined> {
     const found = this.#lastOpener.then(() => this.#findOpener(url))
     this.#lastOpener = found
     return found
   }
 
-  async #findOpener(url: string): Promise<Target> {
-    // What a document has told comes before its answer.
-    const answers = [...this.processes.all].map(({ session }) =>
-      session.send('Runtime.evaluate', { expression: '0' }),
-    )
-    await inTime(Promise.allSettled(answers), LATEST_WISH_MS)
+  async #findOpener(url: string): Promise<Target | undefined> {
     const wishes = this.#popupWishes
-    // Some come to nothing, as those of a frame that has ended.
-    const index = wishes.findLastIndex(wish => (wish.url || 'about:blank') === url)
-    const [wish] = index === -1 ? [] : wishes.splice(index, 1)
-    wishes.splice(0, wishes.length - MOST_WISHES)
-    // Nothing tells of a link that was pressed with a modifier, and an address may be written otherwise here.
-    const latest = wishes.findLast(({ at }) => performance.now() - at < LATEST_WISH_MS)
-    return (wish ?? latest)?.process ?? this.target
+    // A busy Chromium may tell of them only after the window's page.
+    for (const end = performance.now() + LATEST_WISH_MS; performance.now() < end; await sleep(NEXT_LOOK_MS)) {
+      // Some come to nothing, as those of a frame that has ended.
+      const index = wishes.findLastIndex(wish => (wish.url || 'about:blank') === url)
+      if (index !== -1) return wishes.splice(index, 1)[0]!.process
+    }
+    // The address may be written otherwise here.
+    return wishes.findLast(({ at }) => performance.now() - at < 2 * LATEST_WISH_MS)?.process
   }
 
   /** Where the site stands in the window now. */
