@@ -205,18 +205,22 @@ export class SitePage implements BrowserPage {
 
   /** What has just wished to open a page, unless it has gone. They are answered in their order. */
   openerOf(url: string): Promise<Target | undefined> {
-    const found = this.#lastOpener.then(() => this.#findOpener(url))
+    // All wait at the same time: a frame that has ended can leave many that nothing tells of.
+    const end = performance.now() + LATEST_WISH_MS
+    const found = this.#lastOpener.then(() => this.#findOpener(url, end))
     this.#lastOpener = found
     return found
   }
 
-  async #findOpener(url: string): Promise<Target | undefined> {
+  async #findOpener(url: string, end: number): Promise<Target | undefined> {
     const wishes = this.#popupWishes
     // A busy Chromium may tell of them only after the window's page.
-    for (const end = performance.now() + LATEST_WISH_MS; performance.now() < end; await sleep(NEXT_LOOK_MS)) {
+    for (;;) {
       // Some come to nothing, as those of a frame that has ended.
       const index = wishes.findLastIndex(wish => (wish.url || 'about:blank') === url)
       if (index !== -1) return wishes.splice(index, 1)[0]!.process
+      if (performance.now() > end) break
+      await sleep(NEXT_LOOK_MS)
     }
     // The address may be written otherwise here.
     return wishes.findLast(({ at }) => performance.now() - at < 2 * LATEST_WISH_MS)?.process

@@ -104,9 +104,9 @@ export async function noteSite(site: ControlledFrame): Promise<void> {
 
 /** The user has pressed something in the site. What was to have the keyboard before must not get it, or keep it. */
 export async function notePress(site: ControlledFrame, pressedAt: number): Promise<void> {
-  const isLatest = () => !loan && pressedAt > Math.max(pagePressedAt, goalSetAt)
   if (!goal && document.hasFocus()) await untilTold()
-  if (isLatest() && (goal || document.hasFocus())) await returnToSite(site)
+  const isLatest = pressedAt > Math.max(pagePressedAt, goalSetAt)
+  if (isLatest && !loan && (goal || document.hasFocus())) await returnToSite(site)
 }
 
 export function lastPressInPage(): number {
