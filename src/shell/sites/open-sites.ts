@@ -230,8 +230,9 @@ async function admitPopup(opener: SitePage, popup: SitePopup): Promise<string | 
   const adoption = Promise.resolve(lastAdoptions.get(opener))
     .then(() => nextPopup(opener, key))
     .then(page => {
-      page?.presses.continue(press)
-      if (page) adoptPopup(opener, page, key, popup, passage)
+      if (!page) return
+      page.presses.continue(press, page.target)
+      adoptPopup(opener, page, key, popup, passage)
     })
     .finally(() => {
       adoptions.delete(key)

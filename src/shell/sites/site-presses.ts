@@ -90,9 +90,10 @@ export class SitePresses {
     if (this.#latest.isAddress) this.#latest.spent.add('download')
   }
 
-  /** A popup goes on with what its opener was pressed for. */
-  continue(press: Press): void {
-    this.#countForAll(press)
+  /** A popup goes on with what its opener was pressed for, but no frame in it does. */
+  continue(press: Press, popup: Process): void {
+    this.#latest = press
+    this.#presses.set(popup, press)
   }
 
   #countForAll(press: Press): void {
