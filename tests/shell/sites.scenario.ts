@@ -356,6 +356,21 @@ test('a page that is hidden while an agent presses in it leaves the keyboard to 
   await window.evaluate('users.remove()')
 })
 
+test('a page is printed, too, when it is pressed right after it has asked for a security key', async () => {
+  await load('/wishes')
+  await on(id, 'focus')
+  await site.evaluate(`{
+    globalThis.printed = 0
+    addEventListener('beforeprint', () => printed++)
+    const askForKey = () => navigator.credentials.get({ publicKey: { challenge: new Uint8Array(9) } }).catch(() => {})
+    const wishes = [askForKey, print]
+    addEventListener('click', () => wishes.shift()())
+  }`)
+  await window.click('.shell-site')
+  await window.click('.shell-site')
+  await site.waitUntil('printed === 1')
+})
+
 test('what covers the window, or starts a program, takes a press of the user for each time, and comes alone', async () => {
   await load('/wishes')
   await on(id, 'focus')

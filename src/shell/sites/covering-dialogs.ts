@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { AppWindow } from '../app-window'
 import type { Target } from '../chromium/browser'
 import type { CoveringErrand } from '../page/site-gate'
@@ -46,6 +47,14 @@ export function admitDialog(window: AppWindow, errand: CoveringErrand, press: ob
   dialogs.set(page, dialog)
   if (errand === 'print') printDialog = dialog
   return true
+}
+
+/** Settles when none for security keys is on its way. Nothing tells whether its user has closed it by now. */
+export async function keyDialogArrived(window: AppWindow): Promise<void> {
+  const page = windowOf(window).target
+  const present = page && dialogs.get(page)
+  while (present?.errand === 'security-key' && isThere(present))
+    await sleep(present.until - performance.now())
 }
 
 /** Whether a print dialog is on its way for this press. */

@@ -21,7 +21,7 @@ import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site
 import type { SiteReport } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
-import { admitDialog, isPrintDialogExpected } from './covering-dialogs'
+import { admitDialog, isPrintDialogExpected, keyDialogArrived } from './covering-dialogs'
 import { DeveloperTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
 import { limitFrames } from './frame-limit'
@@ -254,7 +254,9 @@ export class SitePage implements BrowserPage {
   /** Whether the site may open Chromium's print dialog, which is expected then. */
   async mayPrint(process = this.target, heldMs = 0): Promise<boolean> {
     // What shows a PDF document asks again when the page around it has been allowed to print it, and so does that itself.
-    return isPrintDialogExpected(this.presses.last(process)) || this.mayCoverWindow('print', process, heldMs)
+    if (isPrintDialogExpected(this.presses.last(process))) return true
+    await keyDialogArrived(this.window)
+    return this.mayCoverWindow('print', process, heldMs)
   }
 
   /** On a Mac, Chromium itself starts the mail program. */
