@@ -258,7 +258,8 @@ export class SiteElement implements SiteActions {
 
   /**
    * Answers the logins of documents. The Fetch domain of the protocol could do so too, but then Chromium leads every
-   * request of the site through its main thread, and pages load half as fast.
+   * request of the site through its main thread, and pages load half as fast. What scripts fetch gets none: each request
+   * would ask its own question, and a page can send them without end.
    */
   #answerLogins(partition: string): void {
     const interceptor = this.frame.request.createWebRequestInterceptor({
