@@ -855,7 +855,17 @@ test('a site calls the programs of its user only when they agree', async () => {
   expect(await site.evaluate(hidden)).toBe(false)
 
   await on(id, 'load', 'http://allowed.test/')
+  // Who types in the site goes on there.
+  await site.evaluate(`{
+    globalThis.typed = ''
+    onkeydown = ({ key }) => (typed += key)
+  }`)
+  await window.type('a')
+  await site.waitUntil(`typed === 'a'`)
   await site.evaluate(`void ${fetched}`)
+  await sleep(UNSEEN_MS)
+  await window.type('b')
+  await site.waitUntil(`typed === 'ab'`)
   await untilAsked()
   // The question goes with its page, and comes again.
   await on(id, 'load', 'http://allowed.test/')

@@ -1,3 +1,5 @@
+import { setTimeout as sleep } from 'node:timers/promises'
+import { TYPING_PAUSE_MS } from '../../domain/typing-pause'
 import type { SiteErrand, SitePress } from '../page/site-gate'
 import type { UserInput } from '../page/site-report'
 import { createEvent } from '../subscription'
@@ -32,6 +34,7 @@ export class SitePresses {
   readonly #sent = new Set<SentEvent>()
   readonly #heard = createEvent<UserInput>()
   #pressedAt = 0
+  #typedAt = Number.NEGATIVE_INFINITY
   /** What counts for all documents, and what has been pressed since. */
   #everywhere: Press = { spent: new Set(['popup', 'download']) }
   #presses = new WeakMap<Process, Press>()
@@ -44,6 +47,14 @@ export class SitePresses {
   /** When the user has pressed a button here last, in milliseconds since 1970. */
   get pressedAt(): number {
     return this.#pressedAt
+  }
+
+  /** Until the user types no more: the rest is not meant for what would come up meanwhile. */
+  async typingPaused(): Promise<void> {
+    const restMs = this.#typedAt + TYPING_PAUSE_MS - performance.now()
+    if (restMs <= 0) return
+    await sleep(restMs)
+    await this.typingPaused()
   }
 
   /** Another one for each press. Where it is not known what asks, all that was pressed counts. */
@@ -61,6 +72,7 @@ export class SitePresses {
       return
     }
     if (input.type === 'mouseDown') this.#pressedAt = input.time
+    if (input.key?.length === 1) this.#typedAt = performance.now()
     if (isPress(input)) {
       this.#latest = { userAt: performance.now(), spent: new Set() }
       for (let around: Process | undefined = process; around; around = around.parent)

@@ -164,6 +164,8 @@ export class SiteDialogs {
       backdrop.onkeydown = event => {
         keepToItself(event)
         if (fields.length > 0) typedAt = event.timeStamp
+        // Whoever types letters here has not seen it. The space bar presses a button.
+        else if (event.key.length === 1 && event.key !== ' ') this.#shownAt = performance.now()
         if (event.key === 'Escape') finish(!canRefuse)
       }
       const standing = this.#standing()
