@@ -43,7 +43,10 @@ export function copyTree(source: string, destination: string, giveUpAt: number):
       } else if (found.isSymbolicLink()) symlinkSync(readlinkSync(path, 'buffer'), to)
       else if (found.isFile()) copyFileSync(path, to, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
       else throw notRegularFile(path.toString())
-      whereSupported(() => lutimesSync(to, found.atimeMs / 1000, found.mtimeMs / 1000))
+      // On a drive that is mounted over SSH, what a link leads to would get its times, and may not be there yet.
+      if (!found.isSymbolicLink()) {
+        whereSupported(() => lutimesSync(to, found.atimeMs / 1000, found.mtimeMs / 1000))
+      }
       originals.push({ path, found })
     })
   copy(Buffer.from(source), Buffer.from(destination))
