@@ -68,14 +68,16 @@ async function topOfDisk(folder: string): Promise<string> {
   return folder === '/' || own.dev !== around.dev ? folder : topOfDisk(dirname(folder))
 }
 
-/** On a disk that others can write to, one of them may have made the folder first. */
-async function ownTrashAt(top: string): Promise<string> {
+/**
+ * On a disk that others can write to, one of them may have made the folder first. On some that are mounted from Windows or
+ * over SSH, everything belongs to somebody else.
+ */
+async function ownTrashAt(top: string): Promise<string | undefined> {
   const user = process.getuid!()
   const trash = join(top, `.Trash-${user}`)
   await mkdir(trash, { recursive: true, mode: 0o700 })
   const found = await lstat(trash)
-  if (!found.isDirectory() || found.uid !== user) throw new Error(`The Trash ${trash} is not your own.`)
-  return trash
+  return found.isDirectory() && found.uid === user ? trash : undefined
 }
 
 function localTime(): string {
