@@ -124,6 +124,8 @@ test('comments stay with their review until the agent gets them', async () => {
     id,
     draft: { comments: [{ comment: 'Of a' }, { comment: 'Of b' }], composer: { text: 'Of a' } },
   })
+  // As a checkout of another branch and back does.
+  await write('a', 'a')
   await send(false)
   expect(promptQueue.getState().items).toEqual([])
   const sending = send()

@@ -5,6 +5,7 @@ import {
 } from '../../../../domain/reviews/change-review'
 import { isMissingPathError } from '../../../../domain/service/service-failures'
 import { t } from '../../../../locales/i18n'
+import { decodeFileText } from '../../documents/file-text'
 import { queuePromptForAgent } from '../../prompts/prompt-queue'
 import { changeDraft, changeReviewKey, changeReviewOf, closeChangeReview } from './change-reviews'
 import { hasNothingToLose } from './comments'
@@ -15,9 +16,9 @@ import { hasNothingToLose } from './comments'
  */
 export async function sendChangeReview(session: ChangeReviewSession, isWanted: () => boolean): Promise<void> {
   const { id, paneId, files } = session
-  const current = await Promise.all(files.map(({ file }) => presentRevision(file.logicalPath)))
+  const current = await Promise.all(files.map(({ file }) => presentText(file.logicalPath)))
   if (!isWanted()) return
-  const count = current.filter((revision, index) => revision !== files[index]!.file.revision).length
+  const count = current.filter((text, index) => text !== files[index]!.text).length
   if (count > 0) throw new Error(t('files.changeReview.stale', { count }))
   const { draft } = changeReviewOf(changeReviewKey(id)) ?? session
   queuePromptForAgent(paneId, changeReviewPrompt(session, draft.comments, draft.note), [], {
@@ -29,10 +30,10 @@ export async function sendChangeReview(session: ChangeReviewSession, isWanted: (
   if (!composer) closeChangeReview(id)
 }
 
-/** Nothing for a file that has been deleted. */
-async function presentRevision(path: string): Promise<string | undefined> {
+/** Nothing for a file that has been deleted. Git writes the same text anew when an agent comes back from another branch. */
+async function presentText(path: string): Promise<string | undefined> {
   try {
-    return (await quilfen.openFile(path)).revision
+    return decodeFileText(await quilfen.openFile(path))
   } catch (failure) {
     if (isMissingPathError(failure)) return undefined
     throw failure
