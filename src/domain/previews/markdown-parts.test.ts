@@ -14,8 +14,16 @@ test('a long document is parted between its blocks, and each part has its links'
   expect(markdownParts('# Short\n\ntext').parts).toEqual(['# Short\n\ntext'])
 })
 
-test('a comment is not parted, and footnotes stand behind everything', () => {
-  const comment = `<!--\n${filler}\n\nmore of it -->\n`
+test('a link knows its address also when its name or that of the address is broken over lines', () => {
+  const document = `See [the\nguide][] and [more].\n\n${filler}\n\nEnd\n\n[The guide]: a.md\n[more]:\n  b.md\n`
+  expect(markdownParts(document).parts[0]).toMatch(/\n\[The guide\]: a\.md\n\[more\]:\n {2}b\.md$/)
+})
+
+test.each([
+  ['<!--', '-->'],
+  ['<pre>', '</pre>'],
+])('what %s begins is not parted, and footnotes stand behind everything', (start, end) => {
+  const comment = `${start}\n${filler}\n\nmore of it ${end}\n`
   const note = '[^b]: about b\n\n    and more\n'
   const document = [`B[^b] and A[^A]\n\n${filler}\n`, comment, `${note}\nEnd[^b] [^none]\n\n[^a]: about a\n`]
   const { parts, footnotes } = markdownParts(document.join('\n'))

@@ -28,17 +28,18 @@ export function markdownParts(document: string): MarkdownParts {
   const definitions = new Map<string, string>()
   let isAfterBlank = false
   let part = ''
-  for (const { text, isEnclosed } of lines) {
+  for (const [index, { text, isEnclosed }] of lines.entries()) {
     if (!isEnclosed && isAfterBlank && part.length > LARGEST_PART && BLOCK_START.test(text)) {
       parts.push(part)
       part = ''
     }
     part += `${text}\n`
     isAfterBlank = text.trim() === ''
-    const [, label] = (!isEnclosed && /^ {0,3}\[([^\]]+)\]:/.exec(text)) || []
+    const [, label, address] = (!isEnclosed && /^ {0,3}\[([^\]]+)\]:\s*(.*)/.exec(text)) || []
+    if (label === undefined) continue
+    const definition = address ? text : `${text}\n${lines[index + 1]?.text ?? ''}`
     // Of a footnote, a part needs to know only that it is there.
-    if (label !== undefined)
-      definitions.set(label.toLowerCase(), label.startsWith('^') ? `[${label}]: …` : text)
+    definitions.set(comparableLabel(label), label.startsWith('^') ? `[${label}]: …` : definition)
   }
   parts.push(part)
 
@@ -59,6 +60,10 @@ export function hasMoreLines(text: string, most: number): boolean {
 /** Not one that may go on with a list, a quote or a table. */
 const BLOCK_START = /^[^\s*+\-\d>|]/
 
+/** Elements in which blank lines mean nothing. */
+const RAW_START = /^ {0,3}<(?:pre|script|style|textarea)(?![^\s>])/i
+const RAW_END = /<\/(?:pre|script|style|textarea)>/i
+
 function linesOf(document: string): Line[] {
   let end: RegExp | undefined
   return document.split('\n').map(text => {
@@ -73,7 +78,8 @@ function linesOf(document: string): Line[] {
 function endOfBlock(line: string): RegExp | undefined {
   const [, fence] = /^ {0,3}(`{3,}|~{3,})/.exec(line) ?? []
   if (fence !== undefined) return new RegExp(`^ {0,3}${fence[0]}{${fence.length}}`)
-  return /^ {0,3}<!--(?!.*-->)/.test(line) ? /-->/ : undefined
+  const end = /^ {0,3}<!--/.test(line) ? /-->/ : RAW_START.test(line) ? RAW_END : undefined
+  return end?.test(line) ? undefined : end
 }
 
 /** The definition of each footnote that is referred to, by its label. */
@@ -98,6 +104,11 @@ function footnotesIn(lines: readonly Line[]): Map<string, string> {
 }
 
 function definitionsFor(part: string, definitions: ReadonlyMap<string, string>): string {
-  const labels = new Set([...part.matchAll(/\[([^\][]+)\]/g)].map(([, label]) => label!.toLowerCase()))
+  const labels = new Set([...part.matchAll(/\[([^\][]+)\]/g)].map(([, label]) => comparableLabel(label!)))
   return [...labels].map(label => (definitions.has(label) ? `\n${definitions.get(label)}` : '')).join('')
+}
+
+/** Writers break their lines also within the name of a link. */
+function comparableLabel(label: string): string {
+  return label.trim().replace(/\s+/g, ' ').toLowerCase()
 }
