@@ -30,8 +30,8 @@ const FILES = {
   'table.parquet': Buffer.from(parquetWriteBuffer({ columnData: [{ name: 'id', data: [2n ** 53n + 1n] }] })),
   'numbers.json': '{"list": [1, {"id": 9007199254740993}]}',
   'broken.json': '{"a": }',
-  'guide.md': `# Guide\n\n[next](next%20step.md) <script>document.title = 'taken'</script>\n
-![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end\n`,
+  'guide.md': `# Guide\n\n[next](next%20step.md) [last](#the-end--more_or_less) <script>document.title = 'taken'</script>\n
+![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end & more_or_less\n`,
   'next step.md': '# Next step\n',
   'too-deep.md': `${'- '.repeat(4900)}a`,
   'slow.svg': makeDrawing(9),
@@ -194,6 +194,8 @@ test('data is shown and found with all its digits', async () => {
 test('a Markdown file runs nothing, asks no other site, and leads to its neighbours', async () => {
   await open('guide.md')
   await window.waitFor('.markdown-image img')
+  await window.click('.markdown a', 'last')
+  await window.waitUntil(`document.querySelector('.markdown-page').scrollTop > 0`)
   await find('the end')
   await window.waitFor('.find-bar output', '1 / 1')
   await window.waitFor('.markdown h2', 'The end')

@@ -56,11 +56,11 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
   )
 }
 
-/** In this document. Others may have the same headings. */
+/** In this document. Others may have the same headings. Most links have their ids from GitHub, which keeps more signs. */
 function showHeading(rendered: Element, id: string): void {
-  rendered
-    .querySelector(`[id="${CSS.escape(id)}"]`)
-    ?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })
+  const find = (known: string) => rendered.querySelector(`[id="${CSS.escape(known)}"]`)
+  const heading = find(id) ?? find(headingSlug(id))
+  heading?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })
 }
 
 function childrenText(children: ReactNode): string {
