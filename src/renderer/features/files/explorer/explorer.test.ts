@@ -87,6 +87,12 @@ test('a folder shows what changed while it was closed, and what changes while it
   await quilfen.createDirectory(at('a/3'))
   release()
   await expect.poll(names).toEqual(['1', '2', '3'])
+
+  // As a worktree that an agent removes.
+  await quilfen.deleteFile(at('a'))
+  await expect.poll(() => explorer.getState().error).toContain('No such file')
+  await quilfen.createDirectory(at('a'))
+  await expect.poll(() => explorer.getState().error).toBeNull()
   stop()
   expect(count('unwatchDirectory')).toBe(count('watchDirectory'))
 })

@@ -1,5 +1,6 @@
 import { shallow } from 'zustand/vanilla/shallow'
 import { asOne } from '../../../../domain/as-one'
+import { isMissingPathError } from '../../../../domain/service/service-failures'
 import { subscribeServiceEvent } from '../../../model/events/service-events'
 import { explorer } from './explorer-store'
 import { refreshExplorer, reloadListing, shownFolders } from './listings'
@@ -11,6 +12,7 @@ const FEW_ENTRIES = 1000
 
 interface Watch {
   hasFailed: boolean
+  isGone: boolean
   /** "outdated" when the folder has changed again while it is being read. */
   listing: 'current' | 'reading' | 'outdated'
 }
@@ -28,14 +30,16 @@ export function watchShownFolders(): () => void {
     if (isReading) return
     while (watch.listing === 'outdated' && watches.get(folder) === watch) {
       watch.listing = 'reading'
-      // The user has not asked for this. A refresh tells what is wrong.
-      await reloadListing(folder).catch(() => {})
+      const isGone = await reloadListing(folder).then(() => false, isMissingPathError)
+      // The user has not asked for this, so only a refresh tells what is wrong. But what is gone would seem to be empty.
+      if (isGone !== watch.isGone && folder === explorer.getState().location.path) void refreshExplorer()
+      watch.isGone = isGone
       await restAfterListing(folder)
     }
     watch.listing = 'current'
   }
   const begin = async (folder: string) => {
-    const watch: Watch = { hasFailed: false, listing: 'current' }
+    const watch: Watch = { hasFailed: false, isGone: false, listing: 'current' }
     watches.set(folder, watch)
     await quilfen.watchDirectory(folder).catch(() => {
       watch.hasFailed = true
