@@ -4,7 +4,7 @@ import {
   type ProfileLeaseMode,
 } from '../../domain/browser/profile-lease'
 import type { BrowserAutomationOperation } from '../../domain/browser-automation/automation-relay'
-import { FILE_CHUNK_BYTES } from './file-transfers'
+import { FILE_CHUNK_BYTES } from './piece-size'
 import type { ServiceConnection } from './service-connection'
 
 /** Records that all clients share are saved against the revision that the caller last saw. */

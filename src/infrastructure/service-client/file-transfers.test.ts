@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { answer, connect } from '../testing/scripted-service'
 import type { WireRecord } from '../testing/wire-peer'
-import { FILE_CHUNK_BYTES } from './file-transfers'
+import { FILE_CHUNK_BYTES } from './piece-size'
 
 const MIB = 1024 * 1024
 const content = randomBytes(5 * MIB)
@@ -12,7 +12,6 @@ const slice = ({ offset, maxBytes }: WireRecord) => {
   const end = Math.min(Number(offset) + maxBytes, content.length)
   return { offset, content: content.subarray(Number(offset), end), eof: end === content.length }
 }
-const offsets = (asked: [string, WireRecord][]) => asked.map(([, fields]) => Number(fields.offset ?? -1))
 
 test('a file longer than the first answer is read to its end, in one revision', async () => {
   const { client, service } = await connect()
@@ -23,8 +22,7 @@ test('a file longer than the first answer is read to its end, in one revision', 
   })
   const file = await client.openFile('/a')
   expect(content.equals(file.content)).toBe(true)
-  expect(offsets(asked)).toEqual([-1, MIB, 3 * MIB])
-  expect(asked[2]![1]).toMatchObject({ path: '/a', revision: '7', maxBytes: FILE_CHUNK_BYTES })
+  expect(asked[1]![1]).toMatchObject({ path: '/a', revision: '7', offset: String(MIB) })
   expect((await client.openFile('/video')).content.length).toBe(MIB)
 })
 

@@ -1,20 +1,21 @@
 import { type FileContent, LARGEST_SHOWN_BYTES } from '../../domain/files/file-records'
+import { FILE_CHUNK_BYTES } from './piece-size'
 import type { ServiceConnection } from './service-connection'
-
-/** The most that one request of a transfer asks for or carries. */
-export const FILE_CHUNK_BYTES = 2 * 1024 * 1024
 
 type OnProgress = (transferredBytes: number, totalBytes: number) => void
 
 /** Contents larger than one frame travel in pieces, one request after the other. */
 export function fileTransfers(service: ServiceConnection) {
+  const { pieces } = service
   return {
     /**
      * The whole content, all of one revision. A file without a revision, as one that is too large to be shown, comes as
      * the service sent it.
      */
     async openFile(path: string): Promise<FileContent> {
-      const file = await service.read({ openFile: { path } }, 'fileContent')
+      let begunAt = performance.now()
+      const file = await service.read({ openFile: { path, maxBytes: pieces.bytes } }, 'fileContent')
+      pieces.learn(file.content.length, begunAt)
       const { revision } = file
       const size = byteCount(file.size)
       if (size === undefined) throw new Error('Service returned an invalid file size.')
@@ -24,14 +25,16 @@ export function fileTransfers(service: ServiceConnection) {
       const parts = [file.content]
       let offset = file.content.length
       while (offset < size) {
+        begunAt = performance.now()
         const chunk = await service.read(
-          { readFileChunk: { path, revision, offset, maxBytes: FILE_CHUNK_BYTES } },
+          { readFileChunk: { path, revision, offset, maxBytes: pieces.bytes } },
           'fileChunk',
         )
         const { content, eof } = chunk
         if (Number(chunk.offset) !== offset || content.length === 0 || offset + content.length > size) {
           throw new Error('Service returned an invalid file chunk.')
         }
+        pieces.learn(content.length, begunAt)
         parts.push(content)
         offset += content.length
         if (eof && offset !== size) throw new Error('Service ended the file stream early.')
@@ -53,8 +56,9 @@ export function fileTransfers(service: ServiceConnection) {
 
       let offset = 0
       do {
+        const begunAt = performance.now()
         const chunk = await service.read(
-          { readFileDownloadChunk: { token, offset, maxBytes: FILE_CHUNK_BYTES } },
+          { readFileDownloadChunk: { token, offset, maxBytes: pieces.bytes } },
           'fileDownloadChunk',
         )
         const { content, eof } = chunk
@@ -62,6 +66,7 @@ export function fileTransfers(service: ServiceConnection) {
           throw new Error('Service returned an invalid download chunk.')
         }
         if (!eof && content.length === 0) throw new Error('Service returned an empty download chunk.')
+        pieces.learn(content.length, begunAt)
         offset += content.length
         await writeChunk(content)
         onProgress?.(offset, size)

@@ -1,9 +1,11 @@
+import { randomBytes } from 'node:crypto'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ServiceNotification } from '../../domain/notifications/service-notification'
 import { connect, FIT_HELLO, startConnecting } from '../testing/scripted-service'
 import type { WirePeer, WireRecord } from '../testing/wire-peer'
 import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
 import { encodeFrame, MAX_PAYLOAD_LENGTH } from '../wire/frame'
+import { FIRST_PIECE_BYTES } from './piece-size'
 
 const stateChanged = (reason: string) => ({ event: { sequence: 1, stateChanged: { reason } } })
 
@@ -283,4 +285,20 @@ test('probes are shared unless a caller needs an earlier verdict', async () => {
   const metrics = client.getSystemMetrics()
   expect(await reply(service, { systemMetrics: {} })).toHaveProperty('getSystemMetrics')
   await metrics
+})
+
+test('a long request goes in parts, and others pass between them', async () => {
+  const { client, service } = await connect('request-parts-v1')
+  const image = randomBytes(3 * FIRST_PIECE_BYTES)
+  const pasting = client.pasteClipboardImage('p', '1', 'png', image)
+  const health = client.checkHealth(true)
+  const parts: WireRecord[] = []
+  while (!parts.at(-1)?.isLast) {
+    parts.push((await service.next())!.requestPart)
+    if (parts.length === 1) expect(await reply(service, {})).toHaveProperty('getServiceSettings')
+    service.send({ response: { requestId: parts[0]!.requestId } })
+  }
+  await Promise.all([pasting, health])
+  expect(parts[0]!.content).toHaveLength(FIRST_PIECE_BYTES)
+  expect(Buffer.concat(parts.map(({ content }) => content)).includes(image)).toBe(true)
 })

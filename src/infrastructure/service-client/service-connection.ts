@@ -11,18 +11,26 @@ import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import type { ClientIdentity } from '../client-identity'
 import { freeMemory } from '../free-memory'
 import { REQUIRED_CAPABILITIES } from '../wire/capabilities'
-import { FrameReader, framePieces } from '../wire/frame'
+import { FrameReader, framePieces, MAX_PAYLOAD_LENGTH } from '../wire/frame'
 import { PROTOCOL_MAJOR, PROTOCOL_MINOR } from '../wire/protocol-versions'
 import { decodeWirePayload, encodeWirePayload, loadWireType } from '../wire/wire-message'
 import { cutExcess, SHORTEST_EXCESS } from './cut-excess'
 import { HEALTH_CHECK_TIMEOUT_MS, HealthCheck } from './health-check'
 import { type DecodedEvent, mapEvent } from './map-event'
+import { PieceSize } from './piece-size'
 import { refuseCountless, SHORTEST_COUNTLESS } from './refuse-countless'
 import { type Reply, type ReplyBodies, responseBody, soundReply } from './replies'
 import { TimeShare } from './time-share'
 
 const HANDSHAKE_TIMEOUT_MS = 10_000
 const REQUEST_TIMEOUT_MS = 30_000
+/** For keys, which wait behind a piece of a file, and for connections without an attachment, which carry files alone. */
+const LONGEST_PIECE_MS = 1000
+const LONGEST_PIECE_ALONE_MS = 10_000
+/** What a terminal is sent comes whole: its order would be lost. */
+const LONGEST_INPUT_BYTES = 260 * 1024
+/** Of what a request holds beside a piece of a file. */
+const LONGEST_HEAD_BYTES = 4096
 /** The echo of a key needs no receipt of its own. */
 const CONFIRMED_BYTES = 4096
 
@@ -64,6 +72,7 @@ export class ServiceConnection extends EventEmitter<Published> {
   capabilities: ReadonlySet<string> = new Set()
   /** What its snapshots call the machine, whatever the service itself says there. */
   machineId = ''
+  readonly pieces: PieceSize
 
   private readonly wireType
   private stream: Duplex | undefined
@@ -78,6 +87,7 @@ export class ServiceConnection extends EventEmitter<Published> {
   ) {
     super()
     this.wireType = loadWireType(schemaPath)
+    this.pieces = new PieceSize(identity.attachmentId === '' ? LONGEST_PIECE_ALONE_MS : LONGEST_PIECE_MS)
   }
 
   async connect(socketPath: string, terminalVersion: string): Promise<ServiceIdentity> {
@@ -129,12 +139,29 @@ export class ServiceConnection extends EventEmitter<Published> {
   }
 
   /** The whole reply. Mutations carry a key of their own, all other requests none. */
-  request(body: RequestBody, idempotencyKey = '', timeoutMs = REQUEST_TIMEOUT_MS): Promise<Reply> {
+  async request(body: RequestBody, idempotencyKey = '', timeoutMs = REQUEST_TIMEOUT_MS): Promise<Reply> {
     const requestId = randomUUID()
+    const { attachmentId } = this.identity
+    const whole = this.encode({ request: { requestId, attachmentId, idempotencyKey, ...body } })
+    const isShort = whole.length <= Math.max(LONGEST_INPUT_BYTES, this.pieces.bytes + LONGEST_HEAD_BYTES)
+    // What no frame can hold is refused there.
+    const isWhole = isShort || whole.length > MAX_PAYLOAD_LENGTH || !this.capabilities.has('request-parts-v1')
+    if (isWhole) return this.ask(requestId, whole, timeoutMs)
+    for (let offset = 0; ; ) {
+      const content = whole.subarray(offset, offset + this.pieces.bytes)
+      offset += content.length
+      const isLast = offset === whole.length
+      const begunAt = performance.now()
+      const part = this.encode({ requestPart: { requestId, content, isLast } })
+      const reply = await this.ask(requestId, part, timeoutMs)
+      if (isLast) return reply
+      this.pieces.learn(content.length, begunAt)
+    }
+  }
+
+  private ask(requestId: string, payload: Uint8Array, timeoutMs: number): Promise<Reply> {
     return new Promise((resolve, reject) => {
-      this.send({
-        request: { requestId, attachmentId: this.identity.attachmentId, idempotencyKey, ...body },
-      })
+      this.send(payload)
       const timer = setTimeout(() => this.disconnect(new Error('Service request timed out.')), timeoutMs)
       this.pending.set(requestId, { resolve, reject, timer })
     })
@@ -239,16 +266,20 @@ export class ServiceConnection extends EventEmitter<Published> {
       capabilities: REQUIRED_CAPABILITIES,
     }
     try {
-      this.send({ clientHello })
+      this.send(this.encode({ clientHello }))
     } catch (error) {
       this.disconnect(toError(error))
     }
     return answered
   }
 
-  private send(message: Record<string, unknown>): void {
+  private encode(message: Record<string, unknown>): Uint8Array {
+    return encodeWirePayload(this.wireType, message)
+  }
+
+  private send(payload: Uint8Array): void {
     if (!this.isOpen()) throw new Error('Service is disconnected.')
-    for (const piece of framePieces(encodeWirePayload(this.wireType, message))) this.stream?.write(piece)
+    for (const piece of framePieces(payload)) this.stream?.write(piece)
   }
 
   private handle(message: IncomingMessage): void {
@@ -267,7 +298,7 @@ export class ServiceConnection extends EventEmitter<Published> {
     this.unconfirmedBytes += bytes
     if (this.unconfirmedBytes < CONFIRMED_BYTES) return
     this.unconfirmedBytes = 0
-    this.send({ eventReceipt: { sequence } })
+    this.send(this.encode({ eventReceipt: { sequence } }))
   }
 
   private acceptHello(hello: ServiceHello): void {
@@ -285,7 +316,7 @@ export class ServiceConnection extends EventEmitter<Published> {
     this.capabilities = new Set(capabilities)
     this.machineId = serviceId
     this.unconfirmedBytes = 0
-    if (this.capabilities.has('event-receipts-v1')) this.send({ eventReceipt: {} })
+    if (this.capabilities.has('event-receipts-v1')) this.send(this.encode({ eventReceipt: {} }))
     this.health = new HealthCheck(
       timeoutMs => this.request({ getServiceSettings: {} }, '', timeoutMs),
       error => this.disconnect(error),

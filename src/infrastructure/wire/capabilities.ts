@@ -51,4 +51,5 @@ export const CAPABILITIES: readonly string[] = [
   'codex-no-daemon-check-v1',
   'event-receipts-v1',
   'input-once-v1',
+  'request-parts-v1',
 ]

@@ -11,6 +11,7 @@ import {
 export interface ClientMessage {
   clientHello?: ClientHello
   request?: DecodedRequest
+  requestPart?: { requestId: string; content: Uint8Array; isLast: boolean }
   eventReceipt?: { sequence: string }
 }
 

@@ -17,20 +17,32 @@ export function serveClient(
   answer: (request: DecodedRequest) => void,
 ): void {
   let forgetAttempt: (() => void) | undefined
-  connection.onMessage(payload => {
-    const { clientHello, request, eventReceipt } = codec.decode(payload)
+  const parts = new Map<string, Uint8Array[]>()
+  const receive = (payload: Uint8Array) => {
+    const { clientHello, request, requestPart, eventReceipt } = codec.decode(payload)
     if (clientHello) {
       forgetAttempt?.()
       forgetAttempt = attempts.note(clientHello)
       connection.send(codec.encodeHello(serviceHello(identity)))
     } else if (request && forgetAttempt) {
       answer(request)
+    } else if (requestPart && forgetAttempt) {
+      const { requestId, content, isLast } = requestPart
+      const arrived = [...(parts.get(requestId) ?? []), content]
+      if (isLast) {
+        parts.delete(requestId)
+        receive(Buffer.concat(arrived))
+      } else {
+        parts.set(requestId, arrived)
+        connection.send(codec.encodeResponse(requestId))
+      }
     } else if (eventReceipt && forgetAttempt) {
       connection.confirm(Number(eventReceipt.sequence))
     } else {
       throw new Error('The client sent something else than its hello, a request or a receipt.')
     }
-  })
+  }
+  connection.onMessage(receive)
   connection.onClosed(() => forgetAttempt?.())
 }
 

@@ -30,8 +30,8 @@ export function fileRequests(home: string, watches: Watches, drafts: Drafts, sav
       return { codeSearchResult: await searchCode(cleanPath(root), word, rules) }
     },
 
-    async openFile({ path }) {
-      return { fileContent: await atPath(path, openFile) }
+    async openFile({ path, maxBytes }) {
+      return { fileContent: await atPath(path, file => openFile(file, maxBytes)) }
     },
     async readFileChunk({ path, revision, offset, maxBytes }) {
       return { fileChunk: await atPath(path, file => readFileChunk(file, revision, offset, maxBytes)) }

@@ -160,7 +160,7 @@ export interface Requests {
   listDirectory(body: { path: string }): { directoryListing: Encoded }
   searchFiles(body: { path: string; query: string; includeExcluded: boolean }): Answer<'fileSearchResult'>
   searchCode(body: { root: string; word: string; rules: CodeSearchRule[] }): Answer<'codeSearchResult'>
-  openFile(body: { path: string }): Answer<'fileContent'>
+  openFile(body: { path: string; maxBytes: number }): Answer<'fileContent'>
   readFileChunk(body: {
     path: string
     revision: string

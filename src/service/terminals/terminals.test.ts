@@ -1,4 +1,5 @@
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { randomBytes } from 'node:crypto'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { installProgram } from '../testing/install-program'
@@ -73,4 +74,20 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   const { epoch: earlyEpoch } = await early.acquireControl(firstTab.id, false)
   await early.sendInput(paneId, earlyEpoch, Buffer.from('echo "typed early on $DISPLAY"\n'))
   await vi.waitFor(async () => expect(await screenOf(service, paneId)).toContain('typed early on :7'))
+})
+
+test('an image of any size is pasted as the path of its file, and a long one comes in parts', async () => {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const tab = await client.createTemporaryTab()
+  const paneId = tab.panes[0]!.id
+  const { epoch } = await client.acquireControl(tab.id, false)
+  for (const size of [1000, 1_000_000]) {
+    const image = randomBytes(size)
+    const copied = join(service.home, `${size}`)
+    await client.sendInput(paneId, epoch, Buffer.from('cp '))
+    await client.pasteClipboardImage(paneId, epoch, 'png', image)
+    await client.sendInput(paneId, epoch, Buffer.from(`${copied}\n`))
+    await vi.waitFor(() => expect(image.equals(readFileSync(copied))).toBe(true))
+  }
 })

@@ -3,7 +3,7 @@ import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { transferPushes } from '../../../domain/channels/transfer-channels'
 import type { FileTransferProgress } from '../../../domain/files/file-transfers'
-import { FILE_CHUNK_BYTES } from '../../../infrastructure/service-client/file-transfers'
+import { FILE_CHUNK_BYTES } from '../../../infrastructure/service-client/piece-size'
 import { readTree, writeTree } from '../../../service/testing/files'
 import { serveFiles } from '../../../service/testing/serve-files'
 import { push, pushNewest } from '../../../shell/channel'
@@ -47,7 +47,8 @@ async function openHub(tree: Record<string, string>) {
   vi.mocked(pushNewest).mockImplementation((_page, _channel, id, value) => {
     const card = value as FileTransferProgress
     cards.set(id, card)
-    if (card.state === 'running' && card.transferredBytes === FILE_CHUNK_BYTES) hooks.midway(card)
+    const isMidway = card.transferredBytes > 0 && card.transferredBytes < card.totalBytes
+    if (card.state === 'running' && isMidway) hooks.midway(card)
   })
   const local = (name: string) => join(service.home, 'local', name)
   mkdirSync(local(''))

@@ -8,7 +8,7 @@ import {
   isDestinationExistsTransferError,
 } from '../../../domain/service/service-failures'
 import { askDisk } from '../../../infrastructure/ask-disk'
-import { FILE_CHUNK_BYTES } from '../../../infrastructure/service-client/file-transfers'
+import { FILE_CHUNK_BYTES } from '../../../infrastructure/service-client/piece-size'
 import { t } from '../../../locales/i18n'
 import type { AppWindow } from '../../../shell/app-window'
 import { choose } from '../../../shell/front'

@@ -16,7 +16,7 @@ test('a file comes with what it is, and whether it can be edited', async () => {
     ['late-nul', `${'a'.repeat(9000)}\0`, { contentType: 'text/plain', editable: false }],
     ['long', 'é'.repeat(3 * MIB), { editable: true }],
     ['longer', 'a'.repeat(15 * MIB + 1), { editable: false }],
-    ['a.png', '\0', { contentType: 'image/png', editable: false }],
+    ['a.png', '\0\0', { contentType: 'image/png', editable: false }],
     ['longest', 'a'.repeat(16 * MIB + 1), { revision: '', editable: false, size: String(16 * MIB + 1) }],
     ['a.mp4', 'film', { contentType: 'video/mp4', revision: '' }],
     ['a.json', 'a\0b', { contentType: 'application/octet-stream', revision: '' }],
@@ -33,6 +33,10 @@ test('a file comes with what it is, and whether it can be edited', async () => {
     resolvedPath: at('a.ts'),
   })
   expect(await client.statPath(at('link'))).toMatchObject({ isSymlink: true, resolvedPath: at('a.ts') })
+
+  const startOf = async (name: string) =>
+    (await client.read({ openFile: { path: at(name), maxBytes: 1 } }, 'fileContent')).content.length
+  expect([await startOf('a.png'), await startOf('a.ts')]).toEqual([1, 15])
 
   const { revision } = await client.openFile(at('long'))
   appendFileSync(at('long'), '!')

@@ -11,8 +11,11 @@ import { revisionOf } from '../revision'
 const LARGEST_EDITED_BYTES = 15 * 1024 * 1024
 const TELLING_BYTES = 8000
 
-/** With the first piece of its content. A file that is not to be read whole has neither content nor revision. */
-export function openFile(path: string): Promise<FileContent> {
+/**
+ * With the first piece of its content. A file that is not to be read whole has neither content nor revision.
+ * @param maxBytes of what is no text, which shrinks on a slow line. Earlier clients do not tell, and send 0
+ */
+export function openFile(path: string, maxBytes: number): Promise<FileContent> {
   return withRegularFile(path, async ({ handle, found }) => {
     const size = Number(found.size)
     const resolvedPath = await realpath(path)
@@ -21,7 +24,7 @@ export function openFile(path: string): Promise<FileContent> {
     const isText = isTextType(contentType)
     const hasContent = isReadWhole(contentType) && size <= LARGEST_SHOWN_BYTES
     // Only of a text does the whole have to be looked at.
-    const readSize = isText ? size : Math.min(size, CHUNK_BYTES)
+    const readSize = isText ? size : Math.min(size, maxBytes || CHUNK_BYTES, CHUNK_BYTES)
     const content = hasContent ? await readBytes(handle, 0, readSize) : undefined
     const editableReason = await whyNotEditable(resolvedPath, contentType, content)
     return {
