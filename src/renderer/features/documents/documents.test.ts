@@ -517,6 +517,14 @@ test('a document that cannot be read keeps its place, and its unsaved text', asy
   expect([shown(), documentAt(addressOf(path('b')))?.error]).toEqual(['B*', 'too many open files'])
   quilfen.openFile = openFile
   await reloadQuietly(addressOf(path('b')))
+  quilfen.openFile = async () => {
+    shell.setState({ connectionState: 'disconnected' })
+    throw new Error('The connection closed.')
+  }
+  await reloadQuietly(addressOf(path('b')))
+  expect(documentAt(addressOf(path('b')))?.error).toBeUndefined()
+  shell.setState({ connectionState: 'connected' })
+  quilfen.openFile = openFile
   await saveDocument(addressOf(path('b')))
   expect([await read('b'), toasts]).toEqual(['1\r\n2\r\n', []])
 })

@@ -68,6 +68,8 @@ async function reload(
     answer(document => ({ ...decide(document, file), error: undefined }))
   } catch (failure) {
     const error = await whyUnread(address.path, failure).catch(shownErrorMessage)
+    // Over the next line the file is read again.
+    if (shell.getState().connectionState !== 'connected') return
     answer(() => ({ error, status: undefined, outsideVersion: undefined }))
   }
 }
