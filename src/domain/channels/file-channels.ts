@@ -19,7 +19,8 @@ export const fileChannels = {
   searchCode:
     request<(root: string, word: string, rules: CodeSearchRule[]) => CodeSearchResult>('file:search-code'),
 
-  openFile: request<(path: string) => FileContent>('file:open'),
+  /** Of a revision that is known, only the beginning may come. */
+  openFile: request<(path: string, knownRevision?: string) => FileContent>('file:open'),
   /** The token is that of an earlier answer with a conflict, to write in spite of it. */
   saveFile:
     request<

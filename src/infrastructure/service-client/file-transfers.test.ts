@@ -24,6 +24,7 @@ test('a file longer than the first answer is read to its end, in one revision', 
   expect(content.equals(file.content)).toBe(true)
   expect(asked[1]![1]).toMatchObject({ path: '/a', revision: '7', offset: String(MIB) })
   expect((await client.openFile('/video')).content.length).toBe(MIB)
+  expect((await client.openFile('/a', '7')).content.length).toBe(MIB)
 })
 
 test('of a file that is said to be larger than what can be shown, nothing is collected', async () => {

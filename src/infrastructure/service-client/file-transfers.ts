@@ -10,16 +10,17 @@ export function fileTransfers(service: ServiceConnection) {
   return {
     /**
      * The whole content, all of one revision. A file without a revision, as one that is too large to be shown, comes as
-     * the service sent it.
+     * the service sent it, and so does one of the known revision.
      */
-    async openFile(path: string): Promise<FileContent> {
+    async openFile(path: string, knownRevision = ''): Promise<FileContent> {
       let begunAt = performance.now()
-      const file = await service.read({ openFile: { path, maxBytes: pieces.bytes } }, 'fileContent')
+      const maxBytes = knownRevision === '' ? pieces.bytes : 1
+      const file = await service.read({ openFile: { path, maxBytes } }, 'fileContent')
       pieces.learn(file.content.length, begunAt)
       const { revision } = file
       const size = byteCount(file.size)
       if (size === undefined) throw new Error('Service returned an invalid file size.')
-      if (revision === '' || file.content.length >= size) return file
+      if (['', knownRevision].includes(revision) || file.content.length >= size) return file
       if (size > LARGEST_SHOWN_BYTES) throw new Error('This file is larger than 16 MiB and cannot be shown.')
 
       const parts = [file.content]

@@ -42,7 +42,10 @@ export function fileRequests(connections: SharedConnections): RequestHandlers<ty
       return clientOf(from).searchCode(requireFilePath(root), search.word, search.rules)
     },
 
-    openFile: (from, path) => clientOf(from).openFile(requireAbsolutePath(path)),
+    openFile: (from, path, knownRevision) => {
+      const revision = requireText(knownRevision ?? '', 0, 256, 'Invalid file revision.')
+      return clientOf(from).openFile(requireAbsolutePath(path), revision)
+    },
     saveFile: (from, path, baseRevision, content, confirmationToken) => {
       const revision = requireText(baseRevision, 0, 256, 'Invalid file revision.')
       if (!(content instanceof Uint8Array) || content.length > LARGEST_SAVE_BYTES) {

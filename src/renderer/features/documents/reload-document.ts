@@ -64,7 +64,11 @@ async function reload(
   }
   changeDocument(address, { awaitedRead: read })
   try {
-    const file = await quilfen.openFile(address.path)
+    const known = documentAt(address)?.file
+    // Of a recovered text's file, perhaps nothing but the revision is known.
+    const knownRevision = known?.content.length ? known.revision : ''
+    const found = await quilfen.openFile(address.path, knownRevision)
+    const file = knownRevision && found.revision === knownRevision ? known! : found
     answer(document => ({ ...decide(document, file), error: undefined }))
   } catch (failure) {
     const error = await whyUnread(address.path, failure).catch(shownErrorMessage)
