@@ -10,7 +10,7 @@ export function reconnectDelay(attempts: number): number {
 export function isRetryableConnectionError(reason: string | null | undefined): boolean {
   const words = (reason ?? '').toLowerCase()
   const needsVersion = words.includes('version') && words.includes('required')
-  return !needsVersion && !NON_RETRYABLE_FAILURE_PHRASES.some(phrase => words.includes(phrase))
+  return !needsVersion && !NON_RETRYABLE_FAILURE.test(words)
 }
 
 const NON_RETRYABLE_FAILURE_PHRASES = [
@@ -28,3 +28,8 @@ const NON_RETRYABLE_FAILURE_PHRASES = [
   // Each attempt would make the desktop ask again for the password that the user has just refused.
   'macos keychain',
 ]
+
+/** The name of a server, such as "artifactory" or "bootstrap.example.org", is none of these words. */
+const NON_RETRYABLE_FAILURE = new RegExp(
+  `(?<![\\w.-])(?:${NON_RETRYABLE_FAILURE_PHRASES.join('|')})s?(?![\\w-]|\\.\\w)`,
+)
