@@ -207,14 +207,14 @@ test('a row of a long list is pressed where it stands, and never another one tha
       draw()
     </script>`)
   await site.evaluate('list.scrollTop = 200')
-  const { elements } = await evaluate('arm')
+  const { elements } = await evaluate('inspect', { all: true })
   const [, second, , , , , seventh] = elements.map(({ ref }) => ref)
   await evaluate('hover', { ref: second })
   expect(await site.evaluate('list.scrollTop')).toBe(200)
   await evaluate('hover', { ref: seventh })
   await site.waitUntil('rows[0].dataset.number > 10')
   await expect(evaluate('hover', { ref: seventh })).rejects.toThrow('Something else stands there')
-  await evaluate('arm')
+  await evaluate('inspect', { all: true })
   await evaluate('hover', { ref: second })
   // What scrolls may also stand in the region.
   await show(
@@ -222,6 +222,46 @@ test('a row of a long list is pressed where it stands, and never another one tha
   )
   const { regions } = await evaluate('arm')
   expect(await evaluate('scroll', { region: regions[0]!.ref, y: 300 })).toEqual({ x: 0, y: 300 })
+})
+
+test('what an agent has read in a list is not mistaken for what stands in the same elements now', async () => {
+  const order = (number: number, name: string, state = 'new') => [`#${number}`, name, state]
+  const orders = [order(104, 'Ann Lee'), order(103, 'Bo'), order(102, 'Cleo'), order(101, 'Dan')]
+  const [ann, bo, cleo, dan] = orders
+  const cases: [string, string[][], boolean][] = [
+    ['one that has come', [order(105, 'Eve'), ...orders], false],
+    ['one that has gone', [ann!, cleo!, dan!], false],
+    ['the next page', [order(93, 'Flo'), order(92, 'Gus'), order(91, 'Hal')], false],
+    ['a new state', [ann!, order(103, 'Bo', 'sent'), cleo!, dan!], true],
+    ['a new neighbour', [order(105, 'Eve'), bo!, cleo!], true],
+  ]
+  for (const [box, cell] of [
+    ['tr', 'td'],
+    ['div', 'span'],
+  ]) {
+    await show(`${box === 'tr' ? '<table><tbody id="list"></table>' : '<div id="list"></div>'}<script>
+      const draw = orders => {
+        while (list.children.length > orders.length) list.lastChild.remove()
+        while (list.children.length < orders.length) {
+          const row = list.appendChild(document.createElement('${box}'))
+          row.innerHTML = '${`<${cell}></${cell}>`.repeat(3)}<${cell}><button>Cancel</button></${cell}>'
+        }
+        orders.forEach((order, row) => order.forEach((text, cell) => {
+          list.children[row].children[cell].textContent = text
+        }))
+      }
+    </script>`)
+    for (const [name, present, isSame] of cases) {
+      await site.evaluate(`draw(${JSON.stringify(orders)})`)
+      const { elements } = await evaluate('inspect', { query: 'Cancel' })
+      await site.evaluate(`draw(${JSON.stringify(present)})`)
+      const pressed = evaluate('arm', { ref: elements[1]!.ref }).then(
+        () => true,
+        error => !String(error).includes('Something else stands there now'),
+      )
+      expect(await pressed, `${box}: ${name}`).toBe(isSame)
+    }
+  }
 })
 
 test('what has changed is told, also where it is no control', async () => {

@@ -1,6 +1,7 @@
 import { forgetFindings } from './command-cache'
-import { closestComposed, composedContains, composedParent, drawsItsText, elementAt } from './element-tests'
-import { nameOf, textOf } from './element-text'
+import { composedContains, elementAt } from './element-tests'
+import { nameOf } from './element-text'
+import { hasOtherEntry, readingOf } from './list-entries'
 
 interface Aim {
   x: number
@@ -11,9 +12,6 @@ interface Aim {
   reading: string
   isMissed?: boolean
 }
-
-const ROW = 'tr, li, [role="row"], [role="listitem"]'
-const ROW_TEXT_MAX = 200
 
 const PRESS_EVENTS = `pointerdown mousedown pointerup mouseup click auxclick contextmenu dblclick`.split(' ')
 /** The pointer stays where it is when its target has moved by less. */
@@ -51,21 +49,13 @@ function keepFromOthers(event: Event): void {
 
 function isMeant(hit: Element | null, { element, hit: earlier, reading }: Aim): boolean {
   if (!hit) return false
-  if (hit === earlier || composedContains(element, hit)) return true
+  const isThere = hit === earlier || composedContains(element, hit)
   // Many pages draw the same anew every few seconds.
-  const isSame = signOf(hit) === reading
+  const isSame = isThere ? !hasOtherEntry(element) : signOf(hit) === reading
   forgetFindings()
   return isSame
 }
 
 function signOf(hit: Element | null): string {
   return hit ? `${nameOf(hit)} ${readingOf(hit)}` : ''
-}
-
-/** What tells an element from others like it. */
-export function readingOf(element: Element): string {
-  // Around it stands the text itself.
-  if (drawsItsText(element)) return nameOf(element)
-  const row = closestComposed(element, around => around.matches(ROW)) ?? composedParent(element) ?? element
-  return textOf(row, ROW_TEXT_MAX) || nameOf(element)
 }

@@ -16,9 +16,10 @@ import { connectedElement, resolve, wasIssued } from './document-state'
 import { isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
 import { readTexts, visibleTexts, withSingleSpaces } from './element-text'
 import { holdsText } from './fields'
+import { noteEntry } from './list-entries'
 import { collect, overview } from './observe'
 import { plain } from './plain-element'
-import { forgetScrolled } from './press-target'
+import { requireSame } from './press-target'
 
 /** What is compared to find out what has changed. */
 interface Reading {
@@ -53,11 +54,10 @@ export function tellOverview(command: PageCommand): BrowserPageObservation {
 export function arm(command: PageCommand): BrowserPageObservation {
   const { ref, allowGone, sinceTold } = command
   watch?.observer.disconnect()
-  forgetScrolled()
   forgetAim()
   const present = readPage(command)
   const { observation } = present
-  if (ref !== undefined && !(allowGone && wasIssued(ref))) resolve(ref)
+  if (ref !== undefined && !(allowGone && wasIssued(ref))) requireSame(resolve(ref))
   const target = ref === undefined ? undefined : String(ref)
   const isNew = sinceTold && !told
   const meanwhile = told && !sinceTold ? newTexts(told.texts, present.texts) : []
@@ -117,13 +117,17 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   // Where a region ends changes with its size, and what has moved to the next one is neither gone nor new.
   const refsBefore = new Set(before.elements.map(({ ref }) => ref))
   const refsAfter = new Set(after.elements.map(({ ref }) => ref))
+  const added = inRegion(after).filter(({ ref }) => !refsBefore.has(ref))
+  const changed = [...changesBetween(earlier, present), ...goneTarget(before, target)]
+  const renamed = changed.filter(({ changes }) => changes.includes('name changed'))
+  for (const { ref } of [...added, ...renamed.map(({ element }) => element)]) noteEntry(resolve(ref))
   return {
     before,
     after,
     region,
-    added: inRegion(after).filter(({ ref }) => !refsBefore.has(ref)),
+    added,
     removed: inRegion(before).filter(({ ref }) => !refsAfter.has(ref)).length,
-    changed: [...changesBetween(earlier, present), ...goneTarget(before, target)],
+    changed,
     texts,
     goneTexts,
     meanwhile,

@@ -8,6 +8,7 @@ import { attentionItems, type Dialog } from './attention'
 import { describe } from './describe'
 import { composedContains, focusedElement, isOwned } from './element-tests'
 import { withSingleSpaces } from './element-text'
+import { noteEntry } from './list-entries'
 import { findRegions, inDocumentOrder, isDialog, type Region } from './regions'
 import { type Walk, walkDocument } from './walk'
 
@@ -46,7 +47,10 @@ export function observe(command: PageCommand): Observed {
   return {
     walk,
     regions,
-    describe: describeHere,
+    describe(element) {
+      if (action !== 'collect') noteEntry(element)
+      return describeHere(element)
+    },
     page: {
       action,
       url: location.href,

@@ -1,5 +1,5 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
-import { aimAt, readingOf } from './aim'
+import { aimAt } from './aim'
 import { resolve } from './document-state'
 import {
   boxOf,
@@ -12,6 +12,7 @@ import {
   isFormField,
   isRendered,
 } from './element-tests'
+import { hasOtherEntry } from './list-entries'
 
 export const NOT_AVAILABLE = 'Element is not available for interaction.'
 const CONTROL = 'a, button, label, input, select, textarea'
@@ -19,13 +20,6 @@ const CONTROL = 'a, button, label, input, select, textarea'
 export interface PagePoint {
   x: number
   y: number
-}
-
-/** What the present command has scrolled, with what stood there before. */
-const scrolled = new Map<Element, string>()
-
-export function forgetScrolled(): void {
-  scrolled.clear()
 }
 
 /** Where to press an element, in the viewport. */
@@ -43,22 +37,16 @@ export function pressTarget({ ref, scroll }: PageCommand): PagePoint {
 export function bringForUse(element: Element, isNearEnough = false): void {
   requireSame(element)
   const earlier = element.getBoundingClientRect()
-  const reading = readingOf(element)
   const hasMoved = () => {
     const { x, y } = element.getBoundingClientRect()
     return x !== earlier.x || y !== earlier.y
   }
   bringIntoView(element, 'nearest')
   if ((hasMoved() && !isNearEnough) || !uncoveredPlace(element)) bringIntoView(element)
-  if (hasMoved()) scrolled.set(element, reading)
 }
 
-/** Long lists show other rows in the same elements once they are scrolled. More may show under the pointer. */
-function requireSame(element: Element): void {
-  const earlier = scrolled.get(element)
-  if (earlier && !` ${readingOf(element)} `.includes(` ${earlier} `)) {
-    throw new Error('Something else stands there since the page was scrolled. Inspect it again.')
-  }
+export function requireSame(element: Element): void {
+  if (hasOtherEntry(element)) throw new Error('Something else stands there now. Inspect the page again.')
 }
 
 function uncoveredPlace(element: Element): PagePoint | undefined {
