@@ -122,6 +122,18 @@ test('what an agent wants to be looked at opens only in the window that was used
   )
 })
 
+test('what an agent wants to be looked at waits until a window shows its machine', async () => {
+  const { connections, service, windows } = await openTwoWindows()
+  for (const { caller } of windows) connections.activate(caller.window, 'remote:none')
+  connections.offer(windows[1].caller.window, 'local')
+  for (const title of ['First', 'Latest'])
+    service.send({ event: { sequence: 1, changeReviewRequested: { title } } })
+  service.send({ event: { sequence: 3, stateChanged: {} } })
+  await vi.waitFor(() => expect(pushed).toMatchObject([[2, { kind: 'stateChanged' }]]))
+  for (const { caller } of windows) connections.activate(caller.window, 'local')
+  expect(pushed.slice(1)).toMatchObject([[1, { kind: 'changeReviewRequested', title: 'Latest' }]])
+})
+
 test('a window that scrolls makes the others fetch the new view', async () => {
   const { requests, windows } = await openTwoWindows()
   for (const { caller } of windows) await requests.subscribeTerminal(caller, pane)

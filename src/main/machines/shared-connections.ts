@@ -45,6 +45,8 @@ interface ReadSnapshot {
 
 interface OpenConnection extends SharedConnection {
   uses: SharedUses
+  /** The latest of each kind that is to be shown to the user, for the next page that shows the machine. */
+  unshown: Map<ServiceEvent['kind'], MachineEvent>
 }
 
 /**
@@ -74,7 +76,7 @@ export class SharedConnections {
   set(connection: SharedConnection): void {
     const earlier = this.connections.get(connection.key)
     if (earlier) end(earlier)
-    this.connections.set(connection.key, { ...connection, uses: new SharedUses() })
+    this.connections.set(connection.key, { ...connection, uses: new SharedUses(), unshown: new Map() })
     const { client } = connection
     client.on('event', event => this.forward(connection, event))
     client.on('snapshot', snapshot => this.snapshotRead.emit({ client, snapshot }))
@@ -96,9 +98,12 @@ export class SharedConnections {
   activate(window: AppWindow, key: string): void {
     if (this.activeKeys.get(window.windowId) !== key) this.releaseWindow(window.windowId)
     this.offeredKeys.delete(window.windowId)
-    if (!this.connections.has(key)) return
+    const connection = this.connections.get(key)
+    if (!connection) return
     this.follow(window)
     this.activeKeys.set(window.windowId, key)
+    for (const told of connection.unshown.values()) this.push(window.windowId, told)
+    connection.unshown.clear()
   }
 
   isShown(key: string): boolean {
@@ -172,26 +177,32 @@ export class SharedConnections {
   private forward(connection: SharedConnection, event: ServiceEvent): void {
     const open = this.connections.get(connection.key)
     if (open?.client !== connection.client) return
-    const channel = machinePushes.onServiceEvent
     const told: MachineEvent = { machineId: machineIdOf(connection.key), event }
     if (event.kind === 'terminalFrame') {
       // A pane that has missed a frame fetches the whole picture.
       for (const windowId of open.uses.windowsOf(event.paneId))
-        pushNewest(windowId, channel, event.paneId, told)
+        pushNewest(windowId, machinePushes.onServiceEvent, event.paneId, told)
       return
     }
     const windowIds = this.windowsHearing(connection.key)
     if (event.kind === 'disconnected') this.disconnect(connection.key)
     this.heard.emit(told)
-    const receivers = SHOWN_ONCE.includes(event.kind) ? this.usedLast(windowIds) : windowIds
-    for (const windowId of receivers) pushNewest(windowId, channel, newsOf(told), told)
+    if (SHOWN_ONCE.includes(event.kind)) {
+      const windowId = this.usedLast(connection.key)
+      if (windowId === undefined) open.unshown.set(event.kind, told)
+      else this.push(windowId, told)
+    } else for (const windowId of windowIds) this.push(windowId, told)
   }
 
-  private usedLast(windowIds: readonly number[]): number[] {
-    return [...this.followed]
-      .map(({ windowId }) => windowId)
-      .filter(windowId => windowIds.includes(windowId))
-      .slice(-1)
+  /** Events that tell the same are one: a page that has fallen behind hears it once. */
+  private push(windowId: number, told: MachineEvent): void {
+    const news = JSON.stringify([told.machineId, { ...told.event, sequence: '' }])
+    pushNewest(windowId, machinePushes.onServiceEvent, news, told)
+  }
+
+  /** The window that shows the machine, of several the one that was used last. */
+  private usedLast(key: string): number | undefined {
+    return [...this.followed].findLast(({ windowId }) => this.activeKeys.get(windowId) === key)?.windowId
   }
 
   private follow(window: AppWindow): void {
@@ -238,11 +249,6 @@ export function connectionKeyOf(machineId: string): string {
 
 export function isRemoteKey(key: string): boolean {
   return key.startsWith('remote:')
-}
-
-/** The same for events that tell the same: a page that has fallen behind hears it once. */
-function newsOf({ machineId, event }: MachineEvent): string {
-  return JSON.stringify([machineId, { ...event, sequence: '' }])
 }
 
 function end({ client, closeTransport }: SharedConnection): void {
