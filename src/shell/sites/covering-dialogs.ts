@@ -3,6 +3,7 @@ import type { AppWindow } from '../app-window'
 import type { Target } from '../chromium/browser'
 import type { CoveringErrand } from '../page/site-gate'
 import { windowOf } from '../window/application-window'
+import type { SitePage } from './site-page'
 
 /**
  * How long a dialog of Chromium's may take to come. Only that for printing is a page, whose end is known. By the end of
@@ -21,6 +22,7 @@ interface Dialog {
   readonly errand: keyof typeof LATEST_DIALOG_MS
   /** What it has been let through for. */
   readonly press: object
+  readonly page: SitePage
   /** Endless while it is known to be there. */
   until: number
 }
@@ -34,17 +36,17 @@ let printDialog: Dialog | undefined
  * Lets a dialog come over the window, unless there is one. Chromium lays that for security keys over that for printing,
  * which no key closes any more.
  */
-export function admitDialog(window: AppWindow, errand: CoveringErrand, press: object): boolean {
+export function admitDialog(page: SitePage, errand: CoveringErrand, press: object): boolean {
   // What the window itself shows, or another program, is in nobody's way.
   if (errand === 'files' || errand === 'program') return true
-  const page = windowOf(window).target
-  if (!page) return false
-  const present = dialogs.get(page)
+  const window = windowOf(page.window).target
+  if (!window) return false
+  const present = dialogs.get(window)
   // What has shown nothing yet may be tried again.
   const isInWay = present?.errand !== errand || present.until === Infinity
   if (present && isInWay && isThere(present)) return false
-  const dialog = { errand, press, until: performance.now() + LATEST_DIALOG_MS[errand] }
-  dialogs.set(page, dialog)
+  const dialog = { errand, press, page, until: performance.now() + LATEST_DIALOG_MS[errand] }
+  dialogs.set(window, dialog)
   if (errand === 'print') printDialog = dialog
   return true
 }
@@ -66,7 +68,10 @@ function isThere({ until }: Dialog): boolean {
   return performance.now() < until
 }
 
-/** Calls back when a new page is Chromium's print dialog. One that no site may open is closed again. */
+/**
+ * Calls back when a new page is Chromium's print dialog. One that no site may open is closed again, and so is one that comes
+ * too late.
+ */
 export function watchForPrintDialog({ session, ended }: Target, found: () => void): void {
   session.send('Page.enable')
   const stop = session.on('Page.frameStartedNavigating', ({ url }) => {
@@ -75,14 +80,15 @@ export function watchForPrintDialog({ session, ended }: Target, found: () => voi
     found()
     const dialog = printDialog
     printDialog = undefined
-    if (dialog && isThere(dialog)) {
+    const isExpected = dialog !== undefined && isThere(dialog)
+    if (isExpected) {
       dialog.until = Infinity
       ended(() => (dialog.until = 0))
-      return
     }
     // Only its own document can close it. Without the first word Chromium would go on printing for nobody, and end.
-    session.on('Page.frameNavigated', ({ frame }) => {
-      if (!frame.parentId) session.send('Runtime.evaluate', { expression: CLOSE_DIALOG })
+    session.on('Page.frameNavigated', async ({ frame }) => {
+      if (frame.parentId || (isExpected && (await dialog.page.mayStillCoverWindow()))) return
+      session.send('Runtime.evaluate', { expression: CLOSE_DIALOG })
     })
   })
 }

@@ -135,7 +135,7 @@ export class SitePage implements BrowserPage {
     this.#script = new SiteScript(target, (...heard) => this.#hear(...heard))
     this.#script.topEntered.on(() => this.showCard(null))
     this.#connection = observeBrowserSite(target, this.#loading, this.processes.watchNetwork)
-    this.#securityKeys = new SecurityKeys(target)
+    this.#securityKeys = new SecurityKeys(target, () => this.mayStillCoverWindow())
     this.#limitFrames = limitFrames(
       target,
       () => this.state.url,
@@ -248,7 +248,12 @@ export class SitePage implements BrowserPage {
     // Meanwhile a document can tell of the press, which Chromium does not wait for.
     const place = await this.standing()
     const mayShow = this.passageOf(errand, place, process, heldMs) === 'front'
-    return mayShow && admitDialog(this.window, errand, this.presses.last(process))
+    return mayShow && admitDialog(this, errand, this.presses.last(process))
+  }
+
+  /** Whether what it has been let through for may still come: a site can hold that up until its user has turned elsewhere. */
+  async mayStillCoverWindow(): Promise<boolean> {
+    return passageOf('print', { ...(await this.standing()), press: 'fresh' }) === 'front'
   }
 
   /** Whether the site may open Chromium's print dialog, which is expected then. */
