@@ -148,6 +148,21 @@ test('what a site writes into a popup is printed when that has come in front', a
   await window.click('.view-tab-select', 'shell')
 })
 
+test('a folder is asked for by Chromium itself, and not by what the site has put in its place', async () => {
+  await window.click('.view-tab-select', 'localhost')
+  await site.waitUntil('document.hasFocus()')
+  await site.evaluate(`{
+    const field = Object.assign(document.createElement('input'), { type: 'file', webkitdirectory: true })
+    field.oncancel = () => (asker = 'Chromium')
+    HTMLInputElement.prototype.showPicker = () => (asker = 'the site')
+    addEventListener('click', () => field.click(), { once: true })
+  }`)
+  await site.click('body')
+  await site.waitUntil('globalThis.asker')
+  expect(await site.evaluate('asker')).toBe('Chromium')
+  await window.click('.view-tab-select', 'shell')
+})
+
 test('a question beside a terminal waits for a press before it gets the keyboard', async () => {
   await window.click('.view-tab.is-active + .view-tab + .view-tab .view-tab-close')
   await expect.poll(tabs).toBe(`*shell,${origin}`)

@@ -4,9 +4,14 @@ import type { Session } from '../chromium/protocol'
 import type { FileChooser } from '../page-tools'
 import { createEvent, type On } from '../subscription'
 
+/** A busy site would be asked for a folder when its user has turned elsewhere. */
+const LATEST_FOLDER_MS = 300
+
 interface FilesOfUser {
   /** Whether the site may ask now. */
   mayAsk(process: Target): Promise<boolean>
+  /** Whether it may still ask when it has been allowed to. */
+  mayStillAsk(): Promise<boolean>
   /** Answers with paths; none when it is cancelled. */
   choose(several: boolean): Promise<string[]>
 }
@@ -56,7 +61,7 @@ export class FileChoosers {
 
   async #askUser(
     process: Target,
-    { backendNodeId, mode }: Protocol.Page.FileChooserOpenedEvent,
+    { frameId, backendNodeId, mode }: Protocol.Page.FileChooserOpenedEvent,
   ): Promise<void> {
     const { session } = process
     // Held from now on, because the site may keep the field nowhere.
@@ -67,14 +72,7 @@ export class FileChoosers {
     if (!(await this.#user.mayAsk(process))) return
     const { objectId } = object
     if (node.attributes?.includes('webkitdirectory')) {
-      // Only Chromium's own dialog can give a folder to a site in a pane.
-      intercept(session, false)
-      await session.send('Runtime.callFunctionOn', {
-        objectId,
-        functionDeclaration: 'function () { this.showPicker() }',
-        userGesture: true,
-      })
-      intercept(session, true)
+      await this.#askForFolder(session, frameId, backendNodeId)
       return
     }
     const files = await this.#user.choose(mode === 'selectMultiple')
@@ -84,6 +82,27 @@ export class FileChoosers {
         objectId,
         functionDeclaration: "function () { this.dispatchEvent(new Event('cancel', { bubbles: true })) }",
       })
+    }
+  }
+
+  /** Only Chromium's own dialog can give a folder to a site in a pane. */
+  async #askForFolder(session: Session, frameId: string, backendNodeId?: number): Promise<void> {
+    // In the site's own world, this would call what the site has put in its place.
+    const world = { frameId, worldName: 'folders' }
+    const { executionContextId } = await session.send('Page.createIsolatedWorld', world)
+    const { object } = await session.send('DOM.resolveNode', { backendNodeId, executionContextId })
+    let isLate = true
+    while (isLate && (await this.#user.mayStillAsk())) {
+      intercept(session, false)
+      const asking = session.send('Runtime.callFunctionOn', {
+        objectId: object.objectId,
+        functionDeclaration: 'function (end) { return Date.now() > end || this.showPicker() }',
+        arguments: [{ value: Date.now() + LATEST_FOLDER_MS }],
+        userGesture: true,
+      })
+      const hasGone = { result: { value: false } }
+      isLate = (await asking.catch(() => hasGone)).result.value === true
+      intercept(session, true)
     }
   }
 }

@@ -94,6 +94,7 @@ export class SitePage implements BrowserPage {
   readonly fileChoosers = new FileChoosers(
     {
       mayAsk: process => this.mayCoverWindow('files', process),
+      mayStillAsk: () => this.mayStillCoverWindow(),
       choose: several => chooseForSite(this.window, URL.parse(this.state.url)?.host ?? '', several),
     },
     this.ended.on,
