@@ -5,6 +5,7 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { UNSEEN_MS } from '../../src/domain/unseen'
+import { PRINT_QUESTION } from '../../src/shell/page/site-report'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -146,6 +147,20 @@ test('what a site writes into a popup is printed when that has come in front', a
   await window.click('.view-tab.is-active .view-tab-close')
   await site.waitUntil('document.hasFocus()')
   await window.click('.view-tab-select', 'shell')
+})
+
+test('a site that was let through prints nothing any more when its user has turned elsewhere', async () => {
+  await window.click('.view-tab-select', 'localhost')
+  await site.waitUntil('document.hasFocus()')
+  await site.evaluate(`{
+    addEventListener('click', () => (answer = prompt('${PRINT_QUESTION}')), { once: true })
+    addEventListener('beforeprint', () => (isPrinted = true))
+  }`)
+  await site.click('body')
+  await site.waitUntil('globalThis.answer')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  expect(await site.evaluate('print(), "isPrinted" in globalThis')).toBe(false)
 })
 
 test('a folder is asked for by Chromium itself, and not by what the site has put in its place', async () => {

@@ -260,7 +260,7 @@ export class SitePage implements BrowserPage {
   /** Whether the site may open Chromium's print dialog, which is expected then. */
   async mayPrint(process = this.target, heldMs = 0): Promise<boolean> {
     // What shows a PDF document asks again when the page around it has been allowed to print it, and so does that itself.
-    if (isPrintDialogExpected(this.presses.last(process))) return true
+    if (isPrintDialogExpected(this.presses.last(process))) return this.mayStillCoverWindow()
     await keyDialogArrived(this.window)
     return this.mayCoverWindow('print', process, heldMs)
   }
