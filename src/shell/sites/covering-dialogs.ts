@@ -3,7 +3,6 @@ import type { AppWindow } from '../app-window'
 import type { Target } from '../chromium/browser'
 import type { CoveringErrand } from '../page/site-gate'
 import { windowOf } from '../window/application-window'
-import type { SitePage } from './site-page'
 
 /**
  * How long a dialog of Chromium's may take to come. Only that for printing is a page, whose end is known. By the end of
@@ -22,7 +21,8 @@ interface Dialog {
   readonly errand: keyof typeof LATEST_DIALOG_MS
   /** What it has been let through for. */
   readonly press: object
-  readonly page: SitePage
+  /** Whether its user is still with the site. */
+  mayStillCome(): Promise<boolean>
   /** Endless while it is known to be there. */
   until: number
 }
@@ -36,17 +36,22 @@ let printDialog: Dialog | undefined
  * Lets a dialog come over the window, unless there is one. Chromium lays that for security keys over that for printing,
  * which no key closes any more.
  */
-export function admitDialog(page: SitePage, errand: CoveringErrand, press: object): boolean {
+export function admitDialog(
+  window: AppWindow,
+  errand: CoveringErrand,
+  press: object,
+  mayStillCome: () => Promise<boolean>,
+): boolean {
   // What the window itself shows, or another program, is in nobody's way.
   if (errand === 'files' || errand === 'program') return true
-  const window = windowOf(page.window).target
-  if (!window) return false
-  const present = dialogs.get(window)
+  const page = windowOf(window).target
+  if (!page) return false
+  const present = dialogs.get(page)
   // What has shown nothing yet may be tried again.
   const isInWay = present?.errand !== errand || present.until === Infinity
   if (present && isInWay && isThere(present)) return false
-  const dialog = { errand, press, page, until: performance.now() + LATEST_DIALOG_MS[errand] }
-  dialogs.set(window, dialog)
+  const dialog = { errand, press, mayStillCome, until: performance.now() + LATEST_DIALOG_MS[errand] }
+  dialogs.set(page, dialog)
   if (errand === 'print') printDialog = dialog
   return true
 }
@@ -87,7 +92,7 @@ export function watchForPrintDialog({ session, ended }: Target, found: () => voi
     }
     // Only its own document can close it. Without the first word Chromium would go on printing for nobody, and end.
     session.on('Page.frameNavigated', async ({ frame }) => {
-      if (frame.parentId || (isExpected && (await dialog.page.mayStillCoverWindow()))) return
+      if (frame.parentId || (isExpected && (await dialog.mayStillCome()))) return
       session.send('Runtime.evaluate', { expression: CLOSE_DIALOG })
     })
   })

@@ -249,7 +249,8 @@ export class SitePage implements BrowserPage {
     // Meanwhile a document can tell of the press, which Chromium does not wait for.
     const place = await this.standing()
     const mayShow = this.passageOf(errand, place, process, heldMs) === 'front'
-    return mayShow && admitDialog(this, errand, this.presses.last(process))
+    const press = this.presses.last(process)
+    return mayShow && admitDialog(this.window, errand, press, () => this.mayStillCoverWindow())
   }
 
   /** Whether what it has been let through for may still come: a site can hold that up until its user has turned elsewhere. */
