@@ -290,6 +290,10 @@ test('probes are shared unless a caller needs an earlier verdict', async () => {
 test('a long request goes in parts, and others pass between them', async () => {
   const { client, service } = await connect('request-parts-v1')
   const image = randomBytes(3 * FIRST_PIECE_BYTES)
+  // How quickly a line brings something does not tell how quickly it takes something.
+  const opening = client.openFile('/a')
+  await reply(service, { fileContent: { content: image } })
+  await opening
   const pasting = client.pasteClipboardImage('p', '1', 'png', image)
   const health = client.checkHealth(true)
   const parts: WireRecord[] = []

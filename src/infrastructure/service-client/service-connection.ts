@@ -72,8 +72,11 @@ export class ServiceConnection extends EventEmitter<Published> {
   capabilities: ReadonlySet<string> = new Set()
   /** What its snapshots call the machine, whatever the service itself says there. */
   machineId = ''
+  /** Of what is read. */
   readonly pieces: PieceSize
 
+  /** Of what is sent: many lines carry far less to the service than back. */
+  private readonly parts: PieceSize
   private readonly wireType
   private stream: Duplex | undefined
   private hello: Waiting<ServiceIdentity> | undefined
@@ -87,7 +90,9 @@ export class ServiceConnection extends EventEmitter<Published> {
   ) {
     super()
     this.wireType = loadWireType(schemaPath)
-    this.pieces = new PieceSize(identity.attachmentId === '' ? LONGEST_PIECE_ALONE_MS : LONGEST_PIECE_MS)
+    const longestMs = identity.attachmentId === '' ? LONGEST_PIECE_ALONE_MS : LONGEST_PIECE_MS
+    this.pieces = new PieceSize(longestMs)
+    this.parts = new PieceSize(longestMs)
   }
 
   async connect(socketPath: string, terminalVersion: string): Promise<ServiceIdentity> {
@@ -143,19 +148,19 @@ export class ServiceConnection extends EventEmitter<Published> {
     const requestId = randomUUID()
     const { attachmentId } = this.identity
     const whole = this.encode({ request: { requestId, attachmentId, idempotencyKey, ...body } })
-    const isShort = whole.length <= Math.max(LONGEST_INPUT_BYTES, this.pieces.bytes + LONGEST_HEAD_BYTES)
+    const isShort = whole.length <= Math.max(LONGEST_INPUT_BYTES, this.parts.bytes + LONGEST_HEAD_BYTES)
     // What no frame can hold is refused there.
     const isWhole = isShort || whole.length > MAX_PAYLOAD_LENGTH || !this.capabilities.has('request-parts-v1')
     if (isWhole) return this.ask(requestId, whole, timeoutMs)
     for (let offset = 0; ; ) {
-      const content = whole.subarray(offset, offset + this.pieces.bytes)
+      const content = whole.subarray(offset, offset + this.parts.bytes)
       offset += content.length
       const isLast = offset === whole.length
       const begunAt = performance.now()
       const part = this.encode({ requestPart: { requestId, content, isLast } })
       const reply = await this.ask(requestId, part, timeoutMs)
       if (isLast) return reply
-      this.pieces.learn(content.length, begunAt)
+      this.parts.learn(content.length, begunAt)
     }
   }
 
