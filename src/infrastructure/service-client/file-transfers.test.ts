@@ -2,7 +2,7 @@ import { randomBytes } from 'node:crypto'
 import { expect, test } from 'vitest'
 import { answer, connect } from '../testing/scripted-service'
 import type { WireRecord } from '../testing/wire-peer'
-import { FILE_CHUNK_BYTES } from './piece-size'
+import { FILE_CHUNK_BYTES, FIRST_PIECE_BYTES } from './piece-size'
 
 const MIB = 1024 * 1024
 const content = randomBytes(5 * MIB)
@@ -25,6 +25,19 @@ test('a file longer than the first answer is read to its end, in one revision', 
   expect(asked[1]![1]).toMatchObject({ path: '/a', revision: '7', offset: String(MIB) })
   expect((await client.openFile('/video')).content.length).toBe(MIB)
   expect((await client.openFile('/a', '7')).content.length).toBe(MIB)
+})
+
+test('a picture comes in pieces that the line has carried of pictures, not of texts', async () => {
+  const { client, service } = await connect()
+  const asked = answer(service, {
+    openFile: ({ path }) => ({
+      fileContent: { contentType: path.slice(1), content: content.subarray(0, MIB) },
+    }),
+  })
+  for (const path of ['/text/plain', '/image', '/image']) await client.openFile(path)
+  const [, first, second] = asked.map(([, { maxBytes }]) => maxBytes)
+  expect(first).toBe(FIRST_PIECE_BYTES)
+  expect(second).toBeGreaterThan(FIRST_PIECE_BYTES)
 })
 
 test('of a file that is said to be larger than what can be shown, nothing is collected', async () => {

@@ -1,3 +1,4 @@
+import { isTextType } from '../../domain/files/content-type'
 import { type FileContent, LARGEST_SHOWN_BYTES } from '../../domain/files/file-records'
 import { FILE_CHUNK_BYTES } from './piece-size'
 import type { ServiceConnection } from './service-connection'
@@ -16,8 +17,10 @@ export function fileTransfers(service: ServiceConnection) {
       let begunAt = performance.now()
       const maxBytes = knownRevision === '' ? pieces.bytes : 1
       const file = await service.read({ openFile: { path, maxBytes } }, 'fileContent')
-      pieces.learn(file.content.length, begunAt)
       const { revision } = file
+      // It shrinks on the way, so it tells nothing of what the line carries.
+      const isText = isTextType(file.contentType)
+      if (!isText) pieces.learn(file.content.length, begunAt)
       const size = byteCount(file.size)
       if (size === undefined) throw new Error('Service returned an invalid file size.')
       if (['', knownRevision].includes(revision) || file.content.length >= size) return file
@@ -27,15 +30,13 @@ export function fileTransfers(service: ServiceConnection) {
       let offset = file.content.length
       while (offset < size) {
         begunAt = performance.now()
-        const chunk = await service.read(
-          { readFileChunk: { path, revision, offset, maxBytes: pieces.bytes } },
-          'fileChunk',
-        )
+        const maxBytes = isText ? FILE_CHUNK_BYTES : pieces.bytes
+        const chunk = await service.read({ readFileChunk: { path, revision, offset, maxBytes } }, 'fileChunk')
         const { content, eof } = chunk
         if (Number(chunk.offset) !== offset || content.length === 0 || offset + content.length > size) {
           throw new Error('Service returned an invalid file chunk.')
         }
-        pieces.learn(content.length, begunAt)
+        if (!isText) pieces.learn(content.length, begunAt)
         parts.push(content)
         offset += content.length
         if (eof && offset !== size) throw new Error('Service ended the file stream early.')
