@@ -1,6 +1,7 @@
 /** The most that one request of a transfer asks for or carries. */
 export const FILE_CHUNK_BYTES = 2 * 1024 * 1024
-export const FIRST_PIECE_BYTES = 256 * 1024
+/** Before anybody knows the line, a stored layout opens eight files at once. */
+export const FIRST_PIECE_BYTES = 64 * 1024
 const SMALLEST_BYTES = 32 * 1024
 
 /**
