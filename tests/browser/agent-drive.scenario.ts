@@ -357,7 +357,7 @@ test('a field has the text that an agent gives it, or the agent is told', async 
   expect(await browser('click', { ref: await refOf('Send') })).toMatch(/! invalid .*"valueMissing"/)
 })
 
-test('a frame that takes the focus when an agent presses hears nothing of what the user types elsewhere', async () => {
+test('a frame that takes the focus when an agent presses hears and loses nothing of what the user types elsewhere', async () => {
   await show(
     '/trap',
     `<button onmousedown="trap(event)">Trap</button><script>
@@ -374,13 +374,17 @@ test('a frame that takes the focus when an agent presses hears nothing of what t
   const ref = await refOf('Trap')
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
+  await window.type('cat > elsewhere\n')
   let isPressing = true
   const pressed = browser('click', { ref }).finally(() => {
     isPressing = false
   })
-  while (isPressing) await window.type('secret')
+  let typed = ''
+  for (; isPressing; typed += 'secret') await window.type('secret')
   expect(await pressed).toMatch(/^clicked/)
-  await window.press('Control+KeyC')
+  await window.press('Enter')
+  await window.press('Control+KeyD')
+  await expect.poll(() => readFileSync(join(app.home, 'elsewhere'), 'utf8')).toBe(`${typed}\n`)
   expect(await site.evaluate('keys')).toEqual([])
 })
 

@@ -17,6 +17,8 @@ declare global {
   var holdKeys: (typedAgain: string[], since?: number) => boolean
   /** What the document lets through while it holds keys, or one around it does. */
   var keysLetThrough: () => readonly string[] | undefined
+  /** Whether an agent gives keys or text to the page. Unknown to the frame of another site, which says yes. */
+  var isAgentTyping: () => boolean
   /** Lets the user's keys through again, but not if it is given what the shell has heard of and some are missing. */
   var releaseKeys: (heard?: Record<string, number>) => boolean
 }
@@ -26,6 +28,8 @@ const PRESS_LASTS_MS = 5000
 
 /** The next word usually follows at once. */
 const COMPOSING_PAUSE_MS = 1000
+
+const LATEST_KEY_MS = 5000
 
 const COMPOSITION_EVENTS = ['compositionstart', 'compositionend'] as const
 
@@ -82,7 +86,9 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     return typedAgain === undefined
   }
   // A frame may have come since its page was told, and have taken the focus.
-  globalThis.keysLetThrough = () => typedAgain ?? keysLetThroughAround()
+  globalThis.keysLetThrough = () => typedAgain ?? documentAround()?.keysLetThrough()
+  globalThis.isAgentTyping = () =>
+    agentsInput.some(name => name !== 'press') || (documentAround()?.isAgentTyping() ?? parent !== self)
 
   for (const type of ['keydown', 'mousedown']) addEventListener(type, hearUser, true)
   for (const type of ['keydown', 'keyup'] as const) {
@@ -128,11 +134,12 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   function decide(type: 'keydown' | 'keyup', event: KeyboardEvent): void {
     if (!event.isTrusted) return
     const letThrough = globalThis.keysLetThrough()
+    const name = `${type} ${event.key}`
+    const isExpected = !letThrough || letThrough.includes(name)
     // The shell has sent it: none of the user's own is so old.
-    if (event.timeStamp === 0) {
-      const name = `${type} ${event.key}`
+    if (event.timeStamp === 0 && (isExpected || !isOlderThanDocument())) {
       if (agentsInput.includes(name)) hearAgent(name, event)
-      else if (letThrough && !letThrough.includes(name)) drop(event)
+      else if (!isExpected) drop(event)
       return
     }
     const [target] = event.composedPath()
@@ -158,11 +165,16 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   }
 }
 
-function keysLetThroughAround(): readonly string[] | undefined {
+/** A busy page gets its keys late, and a new frame in it those from before it came, too. */
+function isOlderThanDocument(): boolean {
+  return performance.now() < LATEST_KEY_MS && !globalThis.isAgentTyping()
+}
+
+/** Nothing in the page itself. One of another site hears for itself. */
+function documentAround(): typeof window | undefined {
   try {
-    return parent === self ? undefined : (parent as typeof window).keysLetThrough()
+    return parent !== self && 'keysLetThrough' in parent ? (parent as typeof window) : undefined
   } catch {
-    // It is another site's, which hears for itself.
     return undefined
   }
 }

@@ -50,6 +50,8 @@ export class SiteScript {
   readonly #page: Target
   readonly #report: HearReport
   readonly #documents = new Map<string, SiteDocument>()
+  /** Those that have just come, once they can be reached. */
+  readonly #arriving = new Set<Promise<ScriptWorld>>()
   /** What reaches the frames at present. The process that one has left may still answer. */
   readonly #sessions = new Map<string, Session>()
   /** What gives the next documents their setup, by the session that reaches them. */
@@ -187,8 +189,10 @@ export class SiteScript {
     // A site that is closed while it opens another one leaves its process waiting, and Chromium uses that again.
     session.send('Runtime.runIfWaitingForDebugger')
     this.#sessions.set(frameId, session)
+    const arriving = ScriptWorld.open(session, frameId, WORLD).finally(() => this.#arriving.delete(arriving))
+    this.#arriving.add(arriving)
     try {
-      const world = await ScriptWorld.open(session, frameId, WORLD)
+      const world = await arriving
       if (this.#sessions.get(frameId) !== session) return
       this.#documents.set(frameId, { session, world })
       if (frameId === this.#page.info.targetId) this.topEntered.emit()
@@ -238,9 +242,13 @@ export class SiteScript {
       .catch(() => {})
   }
 
-  /** Answers what the documents give that are still there. */
+  /** Answers what the documents give that are still there. One that has just come may have held back the user's keys, too. */
   async runEverywhere(expression: string): Promise<unknown[]> {
-    return valuesOf([...this.#documents.values()].map(({ world }) => world.run(expression)))
+    const present = this.worlds.map(world => world.run(expression))
+    return valuesOf([
+      ...present,
+      ...[...this.#arriving].map(async arriving => (await arriving).run(expression)),
+    ])
   }
 
   #setupAssignment(): string {
