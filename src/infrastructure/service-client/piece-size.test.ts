@@ -2,8 +2,8 @@ import { expect, test } from 'vitest'
 import { FILE_CHUNK_BYTES, FIRST_PIECE_BYTES, PieceSize } from './piece-size'
 
 test.each([
-  ['a line of 1 Mbit/s', [[FIRST_PIECE_BYTES, 524]], 125_000],
-  ['a quick line', [[FIRST_PIECE_BYTES, 10]], FILE_CHUNK_BYTES],
+  ['a line of 1 Mbit/s', [[FIRST_PIECE_BYTES, 131]], 125_000],
+  ['a quick line', [[FIRST_PIECE_BYTES, 1]], FILE_CHUNK_BYTES],
   [
     'a line that was slow for a moment',
     [

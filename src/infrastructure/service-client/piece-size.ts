@@ -1,8 +1,8 @@
 /** The most that one request of a transfer asks for or carries. */
 export const FILE_CHUNK_BYTES = 2 * 1024 * 1024
 /** Before anybody knows the line, a stored layout opens eight files at once. */
-export const FIRST_PIECE_BYTES = 64 * 1024
-const SMALLEST_BYTES = 32 * 1024
+export const FIRST_PIECE_BYTES = 16 * 1024
+const SMALLEST_BYTES = 8 * 1024
 
 /**
  * How much of a file one message holds: what the line has lately carried in the given time. Keys wait for what is on its

@@ -289,7 +289,7 @@ test('probes are shared unless a caller needs an earlier verdict', async () => {
 
 test('a long request goes in parts, and others pass between them', async () => {
   const { client, service } = await connect('request-parts-v1')
-  const image = randomBytes(5 * FIRST_PIECE_BYTES)
+  const image = randomBytes(300 * 1024)
   // How quickly a line brings something does not tell how quickly it takes something.
   const opening = client.openFile('/a')
   await reply(service, { fileContent: { content: image } })
