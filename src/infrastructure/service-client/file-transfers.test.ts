@@ -27,17 +27,14 @@ test('a file longer than the first answer is read to its end, in one revision', 
   expect((await client.openFile('/a', '7')).content.length).toBe(MIB)
 })
 
-test('a picture comes in pieces that the line has carried of pictures, not of texts', async () => {
+test('a file comes in pieces that the line has carried of its kind, since texts shrink on the way', async () => {
   const { client, service } = await connect()
   const asked = answer(service, {
-    openFile: ({ path }) => ({
-      fileContent: { contentType: path.slice(1), content: content.subarray(0, MIB) },
-    }),
+    openFile: () => ({ fileContent: { content: content.subarray(0, MIB) } }),
   })
-  for (const path of ['/text/plain', '/image', '/image']) await client.openFile(path)
-  const [, first, second] = asked.map(([, { maxBytes }]) => maxBytes)
-  expect(first).toBe(FIRST_PIECE_BYTES)
-  expect(second).toBeGreaterThan(FIRST_PIECE_BYTES)
+  for (const path of ['/log', '/a.png', '/a.ts', '/b.png']) await client.openFile(path)
+  const isFirst = asked.map(([, { maxBytes }]) => maxBytes === FIRST_PIECE_BYTES)
+  expect(isFirst).toEqual([true, true, false, false])
 })
 
 test('of a file that is said to be larger than what can be shown, nothing is collected', async () => {

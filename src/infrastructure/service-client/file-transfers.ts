@@ -1,47 +1,66 @@
-import { isTextType } from '../../domain/files/content-type'
+import { toError } from '../../domain/error-message'
+import { contentTypeOf, isTextType } from '../../domain/files/content-type'
 import { type FileContent, LARGEST_SHOWN_BYTES } from '../../domain/files/file-records'
-import { FILE_CHUNK_BYTES } from './piece-size'
+import { FILE_CHUNK_BYTES, type PieceSize } from './piece-size'
 import type { ServiceConnection } from './service-connection'
 
 type OnProgress = (transferredBytes: number, totalBytes: number) => void
 
 /** Contents larger than one frame travel in pieces, one request after the other. */
 export function fileTransfers(service: ServiceConnection) {
-  const { pieces } = service
+  const { pieces, textPieces } = service
+
+  const readFile = async (
+    path: string,
+    knownRevision: string,
+    maxBytes: number,
+    lately: PieceSize,
+  ): Promise<FileContent> => {
+    let begunAt = performance.now()
+    const file = await service.read({ openFile: { path, maxBytes } }, 'fileContent')
+    const { revision } = file
+    lately.learn(file.content.length, begunAt)
+    const size = byteCount(file.size)
+    if (size === undefined) throw new Error('Service returned an invalid file size.')
+    if (['', knownRevision].includes(revision) || file.content.length >= size) return file
+    if (size > LARGEST_SHOWN_BYTES) throw new Error('This file is larger than 16 MiB and cannot be shown.')
+
+    const parts = [file.content]
+    let offset = file.content.length
+    while (offset < size) {
+      begunAt = performance.now()
+      const chunk = await service.read(
+        { readFileChunk: { path, revision, offset, maxBytes: lately.bytes } },
+        'fileChunk',
+      )
+      const { content, eof } = chunk
+      if (Number(chunk.offset) !== offset || content.length === 0 || offset + content.length > size) {
+        throw new Error('Service returned an invalid file chunk.')
+      }
+      lately.learn(content.length, begunAt)
+      parts.push(content)
+      offset += content.length
+      if (eof && offset !== size) throw new Error('Service ended the file stream early.')
+    }
+    return { ...file, content: Buffer.concat(parts, size) }
+  }
+
   return {
     /**
      * The whole content, all of one revision. A file without a revision, as one that is too large to be shown, comes as
      * the service sent it, and so does one of the known revision.
      */
     async openFile(path: string, knownRevision = ''): Promise<FileContent> {
-      let begunAt = performance.now()
-      const maxBytes = knownRevision === '' ? pieces.bytes : 1
-      const file = await service.read({ openFile: { path, maxBytes } }, 'fileContent')
-      const { revision } = file
-      // It shrinks on the way, so it tells nothing of what the line carries.
-      const isText = isTextType(file.contentType)
-      if (!isText) pieces.learn(file.content.length, begunAt)
-      const size = byteCount(file.size)
-      if (size === undefined) throw new Error('Service returned an invalid file size.')
-      if (['', knownRevision].includes(revision) || file.content.length >= size) return file
-      if (size > LARGEST_SHOWN_BYTES) throw new Error('This file is larger than 16 MiB and cannot be shown.')
-
-      const parts = [file.content]
-      let offset = file.content.length
-      while (offset < size) {
-        begunAt = performance.now()
-        const maxBytes = isText ? FILE_CHUNK_BYTES : pieces.bytes
-        const chunk = await service.read({ readFileChunk: { path, revision, offset, maxBytes } }, 'fileChunk')
-        const { content, eof } = chunk
-        if (Number(chunk.offset) !== offset || content.length === 0 || offset + content.length > size) {
-          throw new Error('Service returned an invalid file chunk.')
+      const lately = isTextType(contentTypeOf(path, new Uint8Array())) ? textPieces : pieces
+      for (let maxBytes = knownRevision === '' ? lately.bytes : 1; ; ) {
+        try {
+          return await readFile(path, knownRevision, maxBytes, lately)
+        } catch (error) {
+          if (toError(error).name !== 'STALE_REVISION' || maxBytes >= FILE_CHUNK_BYTES) throw error
+          // Somebody is writing it. In larger pieces, at last in one, it may come between two changes.
+          maxBytes = Math.max(4 * maxBytes, lately.bytes)
         }
-        if (!isText) pieces.learn(content.length, begunAt)
-        parts.push(content)
-        offset += content.length
-        if (eof && offset !== size) throw new Error('Service ended the file stream early.')
       }
-      return { ...file, content: Buffer.concat(parts, size) }
     },
 
     /** Each chunk is written before the next is asked for. An error of `writeChunk` ends the download. */

@@ -74,6 +74,8 @@ export class ServiceConnection extends EventEmitter<Published> {
   machineId = ''
   /** Of what is read. */
   readonly pieces: PieceSize
+  /** Most texts shrink on the way, so they tell nothing of how quickly a picture comes. */
+  readonly textPieces: PieceSize
 
   /** Of what is sent: many lines carry far less to the service than back. */
   private readonly parts: PieceSize
@@ -92,6 +94,7 @@ export class ServiceConnection extends EventEmitter<Published> {
     this.wireType = loadWireType(schemaPath)
     const longestMs = identity.attachmentId === '' ? LONGEST_PIECE_ALONE_MS : LONGEST_PIECE_MS
     this.pieces = new PieceSize(longestMs)
+    this.textPieces = new PieceSize(longestMs)
     this.parts = new PieceSize(longestMs)
   }
 

@@ -36,7 +36,7 @@ test('a file comes with what it is, and whether it can be edited', async () => {
 
   const startOf = async (name: string) =>
     (await client.read({ openFile: { path: at(name), maxBytes: 1 } }, 'fileContent')).content.length
-  expect([await startOf('a.png'), await startOf('a.ts')]).toEqual([1, 15])
+  expect([await startOf('a.png'), await startOf('a.ts')]).toEqual([1, 1])
 
   const { revision } = await client.openFile(at('long'))
   appendFileSync(at('long'), '!')
@@ -49,6 +49,14 @@ test('a file comes with what it is, and whether it can be edited', async () => {
     await expect(client.downloadFile(path, async () => {})).rejects.toThrow('not a file')
   }
   await expect(client.saveFile(at('pipe'), '', bytes(''))).rejects.toThrow('not a file')
+})
+
+test.each(['picture.png', 'log'])('a %s that is being written can be opened and read again', async name => {
+  const { client, at } = await serveFiles({ [name]: 'a'.repeat(MIB) })
+  const writing = setInterval(() => appendFileSync(at(name), 'a'))
+  onTestFinished(() => clearInterval(writing))
+  const { revision } = await client.openFile(at(name))
+  expect((await client.openFile(at(name), revision)).content.length).toBeGreaterThan(MIB)
 })
 
 test('a save overwrites only the state that was seen or confirmed', async () => {

@@ -13,7 +13,7 @@ const TELLING_BYTES = 8000
 
 /**
  * With the first piece of its content. A file that is not to be read whole has neither content nor revision.
- * @param maxBytes of what is no text, which shrinks on a slow line. Earlier clients do not tell, and send 0
+ * @param maxBytes of that piece. Earlier clients do not tell, and send 0
  */
 export function openFile(path: string, maxBytes: number): Promise<FileContent> {
   return withRegularFile(path, async ({ handle, found }) => {
@@ -24,7 +24,8 @@ export function openFile(path: string, maxBytes: number): Promise<FileContent> {
     const isText = isTextType(contentType)
     const hasContent = isReadWhole(contentType) && size <= LARGEST_SHOWN_BYTES
     // Only of a text does the whole have to be looked at.
-    const readSize = isText ? size : Math.min(size, maxBytes || CHUNK_BYTES, CHUNK_BYTES)
+    const pieceSize = Math.min(maxBytes || CHUNK_BYTES, CHUNK_BYTES)
+    const readSize = isText ? size : Math.min(size, pieceSize)
     const content = hasContent ? await readBytes(handle, 0, readSize) : undefined
     const editableReason = await whyNotEditable(resolvedPath, contentType, content)
     return {
@@ -32,7 +33,7 @@ export function openFile(path: string, maxBytes: number): Promise<FileContent> {
       resolvedPath,
       // From before the reading: should the file have changed meanwhile, a save of this content is a conflict.
       revision: content ? revisionOf(found) : '',
-      content: content?.subarray(0, CHUNK_BYTES) ?? new Uint8Array(),
+      content: content?.subarray(0, pieceSize) ?? new Uint8Array(),
       contentType,
       editable: editableReason === '',
       editableReason,
