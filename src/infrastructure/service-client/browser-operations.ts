@@ -73,7 +73,8 @@ export function browserOperations(service: ServiceConnection) {
         if (!isSound || (offset < totalSize && chunk.content.length === 0)) {
           throw new Error('Service returned an invalid sign-in snapshot.')
         }
-        parts.push(chunk.content)
+        // Uncopied, it would keep the whole message that it came in.
+        parts.push(new Uint8Array(chunk.content))
         offset += chunk.content.length
         if (offset >= totalSize) return { content: Buffer.concat(parts), revision: Number(chunk.revision) }
       }

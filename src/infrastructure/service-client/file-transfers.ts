@@ -25,7 +25,9 @@ export function fileTransfers(service: ServiceConnection) {
     if (['', knownRevision].includes(revision) || file.content.length >= size) return file
     if (size > LARGEST_SHOWN_BYTES) throw new Error('This file is larger than 16 MiB and cannot be shown.')
 
-    const parts = [file.content]
+    // Each piece would keep the whole message that it came in.
+    const whole = Buffer.alloc(size)
+    whole.set(file.content)
     let offset = file.content.length
     while (offset < size) {
       begunAt = performance.now()
@@ -38,11 +40,11 @@ export function fileTransfers(service: ServiceConnection) {
         throw new Error('Service returned an invalid file chunk.')
       }
       lately.learn(content.length, begunAt)
-      parts.push(content)
+      whole.set(content, offset)
       offset += content.length
       if (eof && offset !== size) throw new Error('Service ended the file stream early.')
     }
-    return { ...file, content: Buffer.concat(parts, size) }
+    return { ...file, content: whole }
   }
 
   return {
