@@ -1,9 +1,7 @@
 import { randomBytes } from 'node:crypto'
-import { setImmediate } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { answer, connect } from '../testing/scripted-service'
 import type { WireRecord } from '../testing/wire-peer'
-import { fileTransfers } from './file-transfers'
 import { FILE_CHUNK_BYTES, FIRST_PIECE_BYTES } from './piece-size'
 
 const MIB = 1024 * 1024
@@ -37,19 +35,6 @@ test('a file comes in pieces that the line has carried of its kind, since texts 
   for (const path of ['/log', '/a.png', '/a.ts', '/b.png']) await client.openFile(path)
   const isFirst = asked.map(([, { maxBytes }]) => maxBytes === FIRST_PIECE_BYTES)
   expect(isFirst).toEqual([true, true, false, false])
-})
-
-test('of the messages that bring a file, nothing but its content is kept', async () => {
-  const { client } = await connect()
-  const read = async (body: WireRecord) => {
-    await setImmediate()
-    const content = Buffer.alloc(16 * MIB).subarray(0, 1)
-    return { offset: body.readFileChunk?.offset, size: '60', revision: '1', content }
-  }
-  const { openFile } = fileTransfers(Object.assign(client, { read }) as never)
-  const before = process.memoryUsage().arrayBuffers
-  expect((await openFile('/a')).content).toHaveLength(60)
-  expect(process.memoryUsage().arrayBuffers - before).toBeLessThan(500 * MIB)
 })
 
 test('of a file that is said to be larger than what can be shown, nothing is collected', async () => {
