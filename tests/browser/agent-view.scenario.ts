@@ -226,14 +226,21 @@ test('a row of a long list is pressed where it stands, and never another one tha
 
 test('what an agent has read in a list is not mistaken for what stands in the same elements now', async () => {
   const order = (number: number, name: string, state = 'new') => [`#${number}`, name, state]
-  const orders = [order(104, 'Ann Lee'), order(103, 'Bo'), order(102, 'Cleo'), order(101, 'Dan')]
-  const [ann, bo, cleo, dan] = orders
-  const cases: [string, string[][], boolean][] = [
-    ['one that has come', [order(105, 'Eve'), ...orders], false],
-    ['one that has gone', [ann!, cleo!, dan!], false],
-    ['the next page', [order(93, 'Flo'), order(92, 'Gus'), order(91, 'Hal')], false],
-    ['a new state', [ann!, order(103, 'Bo', 'sent'), cleo!, dan!], true],
-    ['a new neighbour', [order(105, 'Eve'), bo!, cleo!], true],
+  const orders = [order(104, 'Ann Lee'), order(103, 'Bo'), order(102, 'Bo'), order(101, 'Dan')]
+  const [ann, bo, alsoBo, dan] = orders
+  const prices = (gold: string, tin: string) => [
+    ['Gold', gold, '+1%'],
+    ['Tin', tin, `+${tin}%`],
+  ]
+  const rooms = (...guests: string[]) => guests.map((count, room) => [`Room ${room + 1}`, 'Guests', count])
+  const cases: [string, string[][], string[][], boolean][] = [
+    ['one that has come', orders, [order(105, 'Eve'), ...orders], false],
+    ['one that has gone', orders, [ann!, alsoBo!, dan!], false],
+    ['the next page', orders, [order(93, 'Flo'), order(92, 'Gus'), order(91, 'Hal')], false],
+    ['a new state', orders, [ann!, order(103, 'Bo', 'sent'), alsoBo!, dan!], true],
+    ['a new neighbour', orders, [order(105, 'Eve'), bo!, alsoBo!], true],
+    ['new prices', prices('70', '3'), prices('71', '4'), true],
+    ['one more guest', rooms('2', '1', '1'), rooms('2', '2', '1'), true],
   ]
   for (const [box, cell] of [
     ['tr', 'td'],
@@ -251,8 +258,8 @@ test('what an agent has read in a list is not mistaken for what stands in the sa
         }))
       }
     </script>`)
-    for (const [name, present, isSame] of cases) {
-      await site.evaluate(`draw(${JSON.stringify(orders)})`)
+    for (const [name, earlier, present, isSame] of cases) {
+      await site.evaluate(`draw(${JSON.stringify(earlier)})`)
       const { elements } = await evaluate('inspect', { query: 'Cancel' })
       await site.evaluate(`draw(${JSON.stringify(present)})`)
       const pressed = evaluate('arm', { ref: elements[1]!.ref }).then(
