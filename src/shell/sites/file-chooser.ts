@@ -100,9 +100,10 @@ export class FileChoosers {
         arguments: [{ value: Date.now() + LATEST_FOLDER_MS }],
         userGesture: true,
       })
+      // At once, or the site could open dialogs itself until this arrives.
+      intercept(session, true)
       const hasGone = { result: { value: false } }
       isLate = (await asking.catch(() => hasGone)).result.value === true
-      intercept(session, true)
     }
   }
 }
