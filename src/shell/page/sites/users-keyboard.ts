@@ -36,7 +36,7 @@ let isWaiting = false
 let earlyKey: KeyboardEvent | undefined
 /** The site that has had it last. */
 let lastSite: ControlledFrame | undefined
-/** The keyboard has gone without the page being told where: to a site, or to another window. */
+/** Nothing in the page has taken the keyboard over. It may be in a site, or in another window. */
 let isPageLeft = false
 /** When the user has last pressed something in the page itself, in milliseconds since 1970. */
 let pagePressedAt = 0
@@ -69,7 +69,8 @@ export function followKeyboard(): void {
     if (loan || moving || isPageLeft || isSite(relatedTarget) || isByAgent(event)) follow(relatedTarget)
     isPageLeft = false
   })
-  on('blur', () => (isPageLeft = !document.hasFocus()))
+  // The page itself may lose it a moment later than what has had it there.
+  on('blur', ({ relatedTarget }) => (isPageLeft = !relatedTarget))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
   on('pointerdown', event => (pagePressedAt = wallTimeOf(event)))
   // What is pressed may seem never to have lost it, when the page has not been told yet that a site has got it.
