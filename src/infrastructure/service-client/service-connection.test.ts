@@ -272,6 +272,20 @@ test('a connection without replies is probed after 15 s, whatever events come an
   await vi.waitFor(() => expect(events.at(-1)).toEqual({ kind: 'disconnected', reason: 'Busy.' }))
 })
 
+test('a machine whose message never ends is given up after ten minutes', async () => {
+  fakeClock()
+  const { service, events } = await connect()
+  const endless = encodeFrame(Buffer.alloc(1000))
+  let written = 0
+  while (events.length === 0 && written < endless.length) {
+    service.stream.write(endless.subarray(written, ++written))
+    await new Promise(setImmediate)
+    await vi.advanceTimersByTimeAsync(3000)
+  }
+  expect(events).toEqual([{ kind: 'disconnected', reason: 'Service request timed out.' }])
+  expect(Math.round((written * 3) / 60)).toBe(10)
+})
+
 test('probes are shared unless a caller needs an earlier verdict', async () => {
   fakeClock()
   const { client, service } = await connect()

@@ -24,6 +24,8 @@ import { TimeShare } from './time-share'
 
 const HANDSHAKE_TIMEOUT_MS = 10_000
 const REQUEST_TIMEOUT_MS = 30_000
+/** The longest message takes nearly as long at 300 kbit/s. */
+const LONGEST_ARRIVAL_MS = 10 * 60_000
 /** For keys, which wait behind a piece of a file, and for connections without an attachment, which carry files alone. */
 const LONGEST_PIECE_MS = 1000
 const LONGEST_PIECE_ALONE_MS = 10_000
@@ -82,7 +84,7 @@ export class ServiceConnection extends EventEmitter<Published> {
   private readonly wireType
   private stream: Duplex | undefined
   private hello: Waiting<ServiceIdentity> | undefined
-  private readonly pending = new Map<string, Waiting<Reply>>()
+  private readonly pending = new Map<string, Waiting<Reply> & { askedAt: number }>()
   private health: HealthCheck | undefined
   private unconfirmedBytes = 0
 
@@ -171,8 +173,15 @@ export class ServiceConnection extends EventEmitter<Published> {
     return new Promise((resolve, reject) => {
       this.send(payload)
       const timer = setTimeout(() => this.disconnect(new Error('Service request timed out.')), timeoutMs)
-      this.pending.set(requestId, { resolve, reject, timer })
+      this.pending.set(requestId, { resolve, reject, timer, askedAt: performance.now() })
     })
+  }
+
+  /** No answer can overtake a long message that is still arriving, here or there. */
+  private waitLonger(): void {
+    for (const { timer, askedAt } of this.pending.values()) {
+      if (performance.now() - askedAt < LONGEST_ARRIVAL_MS) timer.refresh()
+    }
   }
 
   /** Settles when the probe has ended. A failed probe ends the connection. */
@@ -234,6 +243,8 @@ export class ServiceConnection extends EventEmitter<Published> {
       const usedBefore = process.cpuUsage()
       try {
         for (const payload of frames.read(chunk)) {
+          // So the service says that a long message of ours is arriving there.
+          if (payload.length === 0) this.waitLonger()
           if (payload.length >= SHORTEST_COUNTLESS) refuseCountless(this.wireType, payload)
           const fields = decodeWirePayload(this.wireType, payload)
           if (payload.length >= SHORTEST_EXCESS) cutExcess(fields)
@@ -242,6 +253,7 @@ export class ServiceConnection extends EventEmitter<Published> {
           if (this.stream !== stream) return
           if (message.event) this.confirm(message.event, payload.length)
         }
+        if (frames.isAmidMessage) this.waitLonger()
         freeMemory(chunk)
       } catch (error) {
         disconnect(error)

@@ -45,6 +45,11 @@ export class FrameReader {
 
   constructor(private readonly major = PROTOCOL_MAJOR) {}
 
+  /** More of a message is on its way. */
+  get isAmidMessage(): boolean {
+    return this.part !== this.header || this.filled > 0
+  }
+
   /** The payloads completed by this chunk, in order. A bad header throws before its payload has arrived. */
   *read(chunk: Uint8Array): Generator<Buffer> {
     let used = 0

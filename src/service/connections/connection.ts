@@ -6,6 +6,7 @@ import { LineWindow } from './line-window'
 const SLICE_BYTES = 256 * 1024
 const GIVEN_UP_AT_BYTES = 16 * 1024 * 1024
 const GIVEN_UP_AFTER_MS = 60_000
+const ARRIVAL_TOLD_EVERY_MS = 1000
 
 /**
  * One client's connection. What is sent goes out in order and at once, so whoever makes much of it waits for
@@ -37,12 +38,19 @@ export class Connection {
   /** Ends the connection at the first frame that cannot be read, or when `receive` throws. */
   onMessage(receive: (payload: Uint8Array) => void): void {
     const frames = new FrameReader()
+    let toldAt = Number.NEGATIVE_INFINITY
     this.socket.on('data', chunk => {
       try {
         for (const payload of frames.read(chunk)) receive(payload)
       } catch {
         this.socket.destroy()
+        return
       }
+      const now = performance.now()
+      if (!frames.isAmidMessage || now - toldAt < ARRIVAL_TOLD_EVERY_MS) return
+      // The client cannot see what ssh and the network still hold of its message.
+      toldAt = now
+      this.send(new Uint8Array())
     })
   }
 
