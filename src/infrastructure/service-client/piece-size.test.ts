@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { FILE_CHUNK_BYTES, FIRST_PIECE_BYTES, PieceSize } from './piece-size'
 
 test.each([
@@ -21,6 +21,8 @@ test.each([
     FIRST_PIECE_BYTES,
   ],
 ])('%s gets pieces that it carries in a second', (_, carried, expected) => {
+  vi.useFakeTimers({ toFake: ['performance'] })
+  onTestFinished(() => void vi.useRealTimers())
   const pieces = new PieceSize(1000)
   for (const [length, tookMs] of carried) pieces.learn(length!, performance.now() - tookMs!)
   expect(Math.abs(pieces.bytes - expected)).toBeLessThan(1000)
