@@ -357,36 +357,53 @@ test('a field has the text that an agent gives it, or the agent is told', async 
   expect(await browser('click', { ref: await refOf('Send') })).toMatch(/! invalid .*"valueMissing"/)
 })
 
-test('a frame that takes the focus when an agent presses hears and loses nothing of what the user types elsewhere', async () => {
-  await show(
-    '/trap',
-    `<button onmousedown="trap(event)">Trap</button><script>
+test.each([
+  [
+    'its site',
+    `frame.contentWindow.addEventListener('keydown', ({ key }) => keys.push(key), true)
+    frame.contentDocument.body.appendChild(document.createElement('input')).focus()`,
+  ],
+  [
+    'another site',
+    `frame.src = location.origin.replace('localhost', '127.0.0.1') + '/listener'
+    frame.focus()`,
+  ],
+])(
+  'a frame of %s that takes the focus when an agent presses hears and loses nothing of what the user types elsewhere',
+  async (_, open) => {
+    pages['/listener'] = `<script>
+    addEventListener('keydown', ({ key }) => parent.postMessage(key, '*'), true)
+  </script>`
+    await show(
+      '/trap',
+      `<button onmousedown="trap(event)">Trap</button><script>
       keys = []
+      onmessage = ({ data }) => keys.push(data)
       function trap(event) {
         event.preventDefault()
-        const { contentWindow } = document.body.appendChild(document.createElement('iframe'))
-        contentWindow.addEventListener('keydown', ({ key }) => keys.push(key), true)
-        contentWindow.document.body.appendChild(document.createElement('input')).focus()
+        const frame = document.body.appendChild(document.createElement('iframe'))
+        ${open}
         for (const end = Date.now() + 300; Date.now() < end; );
       }
     </script>`,
-  )
-  const ref = await refOf('Trap')
-  await window.click('.view-tab-select', 'shell')
-  await window.waitFor('.terminal-native-input:focus')
-  await window.type('cat > elsewhere\n')
-  let isPressing = true
-  const pressed = browser('click', { ref }).finally(() => {
-    isPressing = false
-  })
-  let typed = ''
-  for (; isPressing; typed += 'secret') await window.type('secret')
-  expect(await pressed).toMatch(/^clicked/)
-  await window.press('Enter')
-  await window.press('Control+KeyD')
-  await expect.poll(() => readFileSync(join(app.home, 'elsewhere'), 'utf8')).toBe(`${typed}\n`)
-  expect(await site.evaluate('keys')).toEqual([])
-})
+    )
+    const ref = await refOf('Trap')
+    await window.click('.view-tab-select', 'shell')
+    await window.waitFor('.terminal-native-input:focus')
+    await window.type('cat > elsewhere\n')
+    let isPressing = true
+    const pressed = browser('click', { ref }).finally(() => {
+      isPressing = false
+    })
+    let typed = ''
+    for (; isPressing; typed += 'secret') await window.type('secret')
+    expect(await pressed).toMatch(/^clicked/)
+    await window.press('Enter')
+    await window.press('Control+KeyD')
+    await expect.poll(() => readFileSync(join(app.home, 'elsewhere'), 'utf8')).toBe(`${typed}\n`)
+    expect(await site.evaluate('keys')).toEqual([])
+  },
+)
 
 test('what an agent types into a frame arrives there while its user is in a terminal', async () => {
   pages['/comment'] = `<input aria-label="Comment"><button onclick="textContent += ' done'">Send</button>`

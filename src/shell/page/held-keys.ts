@@ -19,6 +19,8 @@ declare global {
   var keysLetThrough: () => readonly string[] | undefined
   /** Whether an agent gives keys or text to the page. Unknown to the frame of another site, which says yes. */
   var isAgentTyping: () => boolean
+  /** A frame's first document may be gone before the shell can hear it, so the one around it tells. */
+  var tellHeld: (message: HeldReport) => void
   /** Lets the user's keys through again, but not if it is given what the shell has heard of and some are missing. */
   var releaseKeys: (heard?: Record<string, number>) => boolean
 }
@@ -85,6 +87,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (!heard || count === (heard[ownName] ?? 0)) typedAgain = undefined
     return typedAgain === undefined
   }
+  globalThis.tellHeld = message => (documentAround()?.tellHeld ?? report)(message)
   // A frame may have come since its page was told, and have taken the focus.
   globalThis.keysLetThrough = () => typedAgain ?? documentAround()?.keysLetThrough()
   globalThis.isAgentTyping = () =>
@@ -156,7 +159,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     // Two keys of one document can be too close for the clock.
     time = Math.max(time, typedAt)
     count += 1
-    report({
+    globalThis.tellHeld({
       type: 'held',
       document: ownName,
       count,
