@@ -14,6 +14,9 @@ export type FrameReport =
   | { type: 'focus'; on: boolean }
   | HeldReport
 
+/** What a page is lent the user's keyboard for: an agent presses something there, or types. */
+export type KeyboardLoan = 'press' | 'typing'
+
 /** A key that the user has pressed or released while an agent had the keyboard. */
 export interface HeldKey {
   type: 'keydown' | 'keyup'

@@ -1,5 +1,5 @@
 import { focusedElement } from './focused-frame'
-import type { HeldReport } from './frame-report'
+import type { HeldReport, KeyboardLoan } from './frame-report'
 import { modifierBits } from './modifier-bits'
 import { wallTimeOf } from './wall-time'
 
@@ -17,7 +17,9 @@ declare global {
   var holdKeys: (typedAgain: string[], since?: number) => boolean
   /** What the document lets through while it holds keys, or one around it does. */
   var keysLetThrough: () => readonly string[] | undefined
-  /** Whether an agent gives keys or text to the page. Unknown to the frame of another site, which says yes. */
+  /** What the page has its user's keyboard for at present. Each document knows it from the start. */
+  var keyboardLoan: KeyboardLoan | undefined
+  /** Whether an agent gives keys or text to the page. */
   var isAgentTyping: () => boolean
   /** A frame's first document may be gone before the shell can hear it, so the one around it tells. */
   var tellHeld: (message: HeldReport) => void
@@ -89,9 +91,11 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   }
   globalThis.tellHeld = message => (documentAround()?.tellHeld ?? report)(message)
   // A frame may have come since its page was told, and have taken the focus.
-  globalThis.keysLetThrough = () => typedAgain ?? documentAround()?.keysLetThrough()
+  globalThis.keysLetThrough = () =>
+    typedAgain ?? documentAround()?.keysLetThrough() ?? (globalThis.keyboardLoan && [])
   globalThis.isAgentTyping = () =>
-    agentsInput.some(name => name !== 'press') || (documentAround()?.isAgentTyping() ?? parent !== self)
+    agentsInput.some(name => name !== 'press') ||
+    (documentAround()?.isAgentTyping() ?? globalThis.keyboardLoan === 'typing')
 
   for (const type of ['keydown', 'mousedown']) addEventListener(type, hearUser, true)
   for (const type of ['keydown', 'keyup'] as const) {

@@ -3,7 +3,7 @@ import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import type { AppWindow } from '../app-window'
 import type { Target } from '../chromium/browser'
 import { inTime } from '../in-time'
-import type { HeldKey, HeldReport } from '../page/frame-report'
+import type { HeldKey, HeldReport, KeyboardLoan } from '../page/frame-report'
 import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
@@ -41,10 +41,11 @@ const keyboards = new WeakMap<AppWindow, LentKeyboard>()
  */
 export async function withKeyboard(
   page: SitePage,
+  loan: KeyboardLoan,
   use: () => Promise<void>,
   marker: PageInput,
 ): Promise<void> {
-  await keyboardOf(page.window).lend(page, use, marker)
+  await keyboardOf(page.window).lend(page, loan, use, marker)
 }
 
 /** From now on no site gets what its user types after a press elsewhere, or after a stroke that leads there. */
@@ -94,14 +95,15 @@ class LentKeyboard {
   }
 
   /** Settles when the page has been used. The user's keys may still be on their way back then. */
-  lend(page: SitePage, use: () => Promise<void>, marker: PageInput): Promise<void> {
+  lend(page: SitePage, loan: KeyboardLoan, use: () => Promise<void>, marker: PageInput): Promise<void> {
     return new Promise((resolve, reject) => {
       void this.#takeTurn(page, async () => {
-        const used = this.#lendNow(page, use)
+        const used = this.#lendNow(page, loan, use)
         await used.catch(() => {})
         const heardOut = this.#hearOut(page, marker)
         used.then(resolve, reject)
         await heardOut
+        page.setLoan(undefined)
       })
     })
   }
@@ -205,8 +207,9 @@ class LentKeyboard {
     if (isLatest) void page.keepKeyboard()
   }
 
-  async #lendNow(page: SitePage, use: () => Promise<void>): Promise<void> {
+  async #lendNow(page: SitePage, loan: KeyboardLoan, use: () => Promise<void>): Promise<void> {
     await this.#holdKeys(page)
+    page.setLoan(loan)
     try {
       await page.moveKeyboard('site')
       await use()
@@ -334,7 +337,7 @@ class LentKeyboard {
       await this.#runInPage(site, holdingCode(namesOf(keys)))
       await this.#press(keys, SITE_LIMIT_MS)
     }
-    await this.lend(site, type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
+    await this.lend(site, 'press', type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
   }
 
   /**

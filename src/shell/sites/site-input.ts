@@ -42,7 +42,7 @@ export function createSiteInput(page: SitePage): SiteInput {
       const pressed = presses.at(-1)
       if (!pressed) return sendAll(session, events)
       await whileExpected('["press"]', async () => {
-        await withKeyboard(page, () => sendHandled(session, presses), moveAfter(pressed))
+        await withKeyboard(page, 'press', () => sendHandled(session, presses), moveAfter(pressed))
         await sendHandled(session, events.slice(presses.length))
       })
     },
@@ -61,7 +61,8 @@ export function createSiteInput(page: SitePage): SiteInput {
       const { result } = await focused.world.run(`takeAgentsInput(${names})`)
       const send = result.value === true ? sendCounted : sendUncounted
       if (focused.session !== session && !events.some(isTab)) await send(focused, events)
-      else await withKeyboard(page, () => send(focused, events), ['Input.dispatchMouseEvent', NOTHING])
+      else
+        await withKeyboard(page, 'typing', () => send(focused, events), ['Input.dispatchMouseEvent', NOTHING])
     })
   }
 

@@ -16,6 +16,7 @@ import type { Session } from '../chromium/protocol'
 import { writeMail } from '../desktop'
 import { chooseForSite } from '../front'
 import { type KeyRule, namesByStroke } from '../keys'
+import type { KeyboardLoan } from '../page/frame-report'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
 import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
@@ -326,6 +327,11 @@ export class SitePage implements BrowserPage {
   /** Moves the keyboard here, or back to where it was. */
   async moveKeyboard(to: 'site' | 'user'): Promise<void> {
     await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
+  }
+
+  /** What the keyboard is here for, until it has gone back. */
+  setLoan(loan: KeyboardLoan | undefined): void {
+    this.#script.setLoan(loan)
   }
 
   /** Takes its user's own keyboard away for a moment, unless they have turned elsewhere. */

@@ -1,6 +1,6 @@
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
-import type { FrameSetup } from '../page/frame-report'
+import type { FrameSetup, KeyboardLoan } from '../page/frame-report'
 import type { SignedReport, SiteReport } from '../page/site-report'
 import { createEvent } from '../subscription'
 import { valuesOf } from '../window/evaluated-values'
@@ -60,6 +60,7 @@ export class SiteScript {
   readonly topEntered = createEvent()
   #taken: FrameSetup['taken'] = {}
   #zoom = 1
+  #loan: KeyboardLoan | undefined
   #focused: string | undefined
   /** The frame that the user has pressed or typed in last. */
   #used: string | undefined
@@ -134,6 +135,12 @@ export class SiteScript {
     this.#zoom = factor
     this.#shareSetup()
     this.tell('zoom', factor)
+  }
+
+  /** A frame that comes during a loan holds its user's keys, too. */
+  setLoan(loan: KeyboardLoan | undefined): void {
+    this.#loan = loan
+    this.#shareSetup()
   }
 
   /** Ours in all documents, that of the page's own first. */
@@ -253,7 +260,7 @@ export class SiteScript {
 
   #setupAssignment(): string {
     const setup = { taken: this.#taken, menu: menuBarStrokes() }
-    return `frameSetup = ${JSON.stringify(setup)}, siteZoom = ${this.#zoom}`
+    return `frameSetup = ${JSON.stringify(setup)}, siteZoom = ${this.#zoom}, keyboardLoan = ${JSON.stringify(this.#loan)}`
   }
 
   #source(): string {
