@@ -69,6 +69,7 @@ export async function untilTypedInto(page: SitePage): Promise<void> {
 class LentKeyboard {
   /** It is no site. */
   readonly key = ''
+  readonly isShown = false
   readonly #window: ApplicationWindow
   readonly #probed = createEvent<object | undefined>()
   /** How many turns are still to come. */

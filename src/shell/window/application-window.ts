@@ -12,7 +12,7 @@ import type { EditAction } from '../menu-item'
 import type { FrameReport, HeldReport } from '../page/frame-report'
 import { createEvent } from '../subscription'
 import { BoundsWatch } from './bounds-watch'
-import { WindowFrames } from './window-frames'
+import { type FocusedSite, WindowFrames } from './window-frames'
 import { changeSharedSetup, WindowPage } from './window-page'
 
 /** How long a page may keep a window from closing. */
@@ -262,7 +262,7 @@ export class ApplicationWindow implements AppWindow {
   }
 
   /** Tells which site has the keyboard now. */
-  followSiteFocus(site: { readonly key: string }, hasFocus: boolean): string | undefined {
+  followSiteFocus(site: FocusedSite, hasFocus: boolean): string | undefined {
     return this.#frames?.followSite(site, hasFocus)
   }
 

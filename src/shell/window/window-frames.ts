@@ -11,12 +11,18 @@ const ANSWER_LIMIT_MS = 500
 /** Some sites never tell that they have got it. */
 const LONGEST_GAP_MS = 2000
 
+/** What tells by itself whether it has the keyboard. */
+export interface FocusedSite {
+  readonly key: string
+  readonly isShown: boolean
+}
+
 /** The page of a window with all frames and sites in it, wherever they run. */
 export class WindowFrames {
   readonly #report: (report: FrameReport) => void
   readonly #focusChanged: (hasFocus: boolean) => void
   readonly #scripts = new Map<Target, FrameScript>()
-  readonly #focusedSites = new Set<{ readonly key: string }>()
+  readonly #focusedSites = new Set<FocusedSite>()
   readonly #stopWatching = targetAttached.on(target => this.#watchFrame(target))
   #hasFocus = false
   /** The site that has had the keyboard last; empty for the page itself. */
@@ -36,15 +42,15 @@ export class WindowFrames {
 
   /**
    * A site in the window has got or lost the keyboard. Tells which one has it now: a busy site hears that it has got it when
-   * it may have lost it to another one.
+   * it may have lost it to another one, and a hidden one may not have heard yet that it has lost it.
    */
-  followSite(site: { readonly key: string }, hasFocus: boolean): string | undefined {
+  followSite(site: FocusedSite, hasFocus: boolean): string | undefined {
     if (hasFocus) {
       this.#focusedSites.add(site)
       this.#lastSite = site.key
     } else this.#focusedSites.delete(site)
     void this.#followFocus()
-    return [...this.#focusedSites].findLast(({ key }) => key)?.key
+    return [...this.#focusedSites].findLast(({ isShown }) => isShown)?.key
   }
 
   /** Runs code in the shell's world of every document. */
