@@ -5,7 +5,6 @@ import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { UNSEEN_MS } from '../../src/domain/unseen'
-import { PRINT_QUESTION } from '../../src/shell/page/site-report'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -47,7 +46,12 @@ const OPENING = `<a href="/opened">Open</a><script>
 </script>`
 const SECRET = `Basic ${btoa(':secret')}`
 
+let endPreparation: (() => void) | undefined
 const server = createServer(({ url, headers }, response) => {
+  if (url === '/prepared') {
+    endPreparation = () => response.end()
+    return
+  }
   const { authorization } = headers
   const isRefused = url === '/members' ? !authorization : url === '/secret' && authorization !== SECRET
   response.writeHead(isRefused ? 401 : 200, {
@@ -149,18 +153,26 @@ test('what a site writes into a popup is printed when that has come in front', a
   await window.click('.view-tab-select', 'shell')
 })
 
-test('a site that was let through prints nothing any more when its user has turned elsewhere', async () => {
+test('a site prints nothing when its user has turned elsewhere while it still prepares that', async () => {
   await window.click('.view-tab-select', 'localhost')
   await site.waitUntil('document.hasFocus()')
   await site.evaluate(`{
-    addEventListener('click', () => (answer = prompt('${PRINT_QUESTION}')), { once: true })
-    addEventListener('beforeprint', () => (isPrinted = true))
+    const prepare = () => {
+      const request = new XMLHttpRequest()
+      request.open('GET', '/prepared', false)
+      request.send()
+    }
+    addEventListener('beforeprint', prepare, { once: true })
+    addEventListener('afterprint', ({ isTrusted }) => (isPrinted = isTrusted), { once: true })
+    addEventListener('click', () => setTimeout(print), { once: true })
   }`)
   await site.click('body')
-  await site.waitUntil('globalThis.answer')
+  await expect.poll(() => endPreparation).toBeDefined()
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
-  expect(await site.evaluate('print(), "isPrinted" in globalThis')).toBe(false)
+  endPreparation!()
+  await site.waitUntil('"isPrinted" in globalThis')
+  expect(await site.evaluate('isPrinted')).toBe(false)
 })
 
 test('a folder is asked for by Chromium itself, and not by what the site has put in its place', async () => {

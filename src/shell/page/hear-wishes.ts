@@ -2,7 +2,7 @@ import { BROWSER_PERMISSIONS, type BrowserPermission } from '../../domain/browse
 import type { On } from '../subscription'
 import { drop, hasAgentPressed } from './held-keys'
 import type { CoveringErrand } from './site-gate'
-import { answerEvent, HEARING_EVENT, type SiteReport, WISH_EVENT } from './site-report'
+import { answerEvent, HEARING_EVENT, PRINT_QUESTION, type SiteReport, WISH_EVENT } from './site-report'
 
 /** What a site wants to use is told of again after this time. */
 const REST_MS = 1000
@@ -55,6 +55,16 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
   for (const type of ['copy', 'cut']) {
     addEventListener(type, event => event.isTrusted && hasAgentPressed() && drop(event), true)
   }
+  /** The site has done already what it does before it is printed. */
+  let isPrepared = false
+  addEventListener(
+    'beforeprint',
+    event => {
+      if (event.isTrusted && isPrepared) event.stopImmediatePropagation()
+      isPrepared = (event as CustomEvent).detail === PRINT_QUESTION
+    },
+    true,
+  )
   const printHere = isViewer ? holdViewer(() => ask('print', 0)) : print
   answered(({ errand, question, isGranted }) => {
     const next = open.get(errand)

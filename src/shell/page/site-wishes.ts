@@ -156,19 +156,31 @@ function askForKeys(world: World, wish: (text: string) => void): void {
   replace(world.CredentialsContainer?.prototype, 'get', ask)
 }
 
-/** Many sites close what they print as soon as the call returns, so that the answer has to be there by then. */
+/**
+ * Many sites close what they print as soon as the call returns, so that the answer has to be there by then. What comes
+ * before Chromium's dialog can take seconds, and its user may turn elsewhere meanwhile. So it is done beforehand, and then
+ * the site asks once more. Our own world keeps what Chromium tells of the same again.
+ */
 function askToPrint(world: World, wish: (text: string) => void): void {
-  const { print, prompt, top, navigator, UserActivation } = world
+  const { print, prompt, dispatchEvent, top, navigator, UserActivation } = world
   const isActive = getterOf(UserActivation.prototype, 'isActive')
+  const layOut = getterOf(world, 'scrollY')
   let hasAsked = false
+  // Chromium ends when a question is answered whose process has gone, which is easy for frames of other sites.
+  const question = () => (isOwn(top) ? apply(prompt, top, [PRINT_QUESTION]) : null)
   const ask = (printed: unknown) => {
     // A new document may have been opened by a press. Later there is nothing to ask without one.
     if (hasAsked && !apply(isActive, navigator.userActivation, [])) return
     hasAsked = true
-    // Chromium ends when a question is answered whose process has gone, which is easy for frames of other sites.
-    const answer = isOwn(top) ? apply(prompt, top, [PRINT_QUESTION]) : null
-    if (answer === PRINT_QUESTION) apply(print, printed, [])
-    else if (answer === null) wish('print')
+    const answer = question()
+    if (answer === null) wish('print')
+    if (answer !== PRINT_QUESTION) return
+    const tell = (type: string) =>
+      apply(dispatchEvent, printed, [new Message(type, { detail: PRINT_QUESTION })])
+    tell('beforeprint')
+    apply(layOut, printed, [])
+    if (question() === PRINT_QUESTION) apply(print, printed, [])
+    else tell('afterprint')
   }
   replace(world, 'print', (_, self) => ask(self))
   replace(world.Document.prototype, 'execCommand', (call, self, words: unknown[]) => {

@@ -64,9 +64,13 @@ export async function keyDialogArrived(window: AppWindow): Promise<void> {
     await sleep(present.until - performance.now())
 }
 
-/** Whether a print dialog is on its way for this press. */
-export function isPrintDialogExpected(press: object): boolean {
-  return printDialog?.press === press && isThere(printDialog)
+/** Whether the print dialog may still come that is on its way for this press. Nothing when there is none. */
+export async function mayExpectedPrintCome(press: object): Promise<boolean | undefined> {
+  const dialog = printDialog
+  if (dialog?.press !== press || !isThere(dialog)) return undefined
+  const mayCome = await dialog.mayStillCome()
+  if (!mayCome) dialog.until = 0
+  return mayCome
 }
 
 function isThere({ until }: Dialog): boolean {

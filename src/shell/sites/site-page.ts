@@ -22,7 +22,7 @@ import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site
 import type { SiteReport } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
-import { admitDialog, isPrintDialogExpected, keyDialogArrived } from './covering-dialogs'
+import { admitDialog, keyDialogArrived, mayExpectedPrintCome } from './covering-dialogs'
 import { DeveloperTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
 import { limitFrames } from './frame-limit'
@@ -261,8 +261,9 @@ export class SitePage implements BrowserPage {
 
   /** Whether the site may open Chromium's print dialog, which is expected then. */
   async mayPrint(process = this.target, heldMs = 0): Promise<boolean> {
-    // What shows a PDF document asks again when the page around it has been allowed to print it, and so does that itself.
-    if (isPrintDialogExpected(this.presses.last(process))) return this.mayStillCoverWindow()
+    // A page asks again when it has been prepared for that, and so do a PDF document in it and what shows that.
+    const mayCome = await mayExpectedPrintCome(this.presses.last(process))
+    if (mayCome !== undefined) return mayCome
     await keyDialogArrived(this.window)
     return this.mayCoverWindow('print', process, heldMs)
   }
