@@ -134,8 +134,9 @@ test('changes are listed however long the list of all files is, and whether or n
 
 test('a repository that names itself as its submodule is listed once', async () => {
   const { at, changes } = await serveRepository({ file: 'a\n' })
+  // Of the same length, it could be as old as the commit to Git, whose index is about to be newer.
+  shell(at('app'), 'git update-index --add --cacheinfo 160000,$(git rev-parse HEAD),!; echo longer > file')
   // Git itself takes no such name.
-  shell(at('app'), 'git update-index --add --cacheinfo 160000,$(git rev-parse HEAD),!; echo b > file')
   const index = readFileSync(at('app/.git/index'), 'latin1')
   writeFileSync(at('app/.git/index'), index.replace('\x01!\0', '\x01.\0'), 'latin1')
   expect(await changes()).toEqual(['modified file +1 -1', 'submodule . +0 -0'])
