@@ -19,6 +19,9 @@ export function answerEvent(question: number): string {
 /** A question to the user that only the shell answers. The site stands still meanwhile. */
 export const PRINT_QUESTION = 'shell-print'
 
+/** The same once more, when it has done all that comes before. */
+export const PREPARED_QUESTION = 'shell-print-prepared'
+
 /** What the script in a site's documents tells the shell. */
 export type SiteReport =
   | FrameReport

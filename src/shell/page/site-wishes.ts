@@ -7,7 +7,14 @@
  * prepared later, and so without lists, since the site may have replaced how they are read, too.
  */
 import type { BrowserPermission } from '../../domain/browser/site-info'
-import { answerEvent, HEARING_EVENT, OPENING_EVENT, PRINT_QUESTION, WISH_EVENT } from './site-report'
+import {
+  answerEvent,
+  HEARING_EVENT,
+  OPENING_EVENT,
+  PREPARED_QUESTION,
+  PRINT_QUESTION,
+  WISH_EVENT,
+} from './site-report'
 
 type World = typeof globalThis
 type Call = (...words: never[]) => unknown
@@ -167,27 +174,27 @@ function askToPrint(world: World, wish: (text: string) => void): void {
   const layOut = getterOf(world, 'scrollY')
   let hasAsked = false
   // Chromium ends when a question is answered whose process has gone, which is easy for frames of other sites.
-  const question = () => (isOwn(top) ? apply(prompt, top, [PRINT_QUESTION]) : null)
-  const ask = (printed: unknown) => {
+  const ask = (question: string) => (isOwn(top) ? apply(prompt, top, [question]) : null)
+  const printWhenAllowed = (printed: unknown) => {
     // A new document may have been opened by a press. Later there is nothing to ask without one.
     if (hasAsked && !apply(isActive, navigator.userActivation, [])) return
     hasAsked = true
-    const answer = question()
+    const answer = ask(PRINT_QUESTION)
     if (answer === null) wish('print')
-    if (answer !== PRINT_QUESTION) return
+    if (!answer) return
     const tell = (type: string) =>
       apply(dispatchEvent, printed, [new Message(type, { detail: PRINT_QUESTION })])
     tell('beforeprint')
     apply(layOut, printed, [])
-    if (question() === PRINT_QUESTION) apply(print, printed, [])
+    if (ask(PREPARED_QUESTION)) apply(print, printed, [])
     else tell('afterprint')
   }
-  replace(world, 'print', (_, self) => ask(self))
+  replace(world, 'print', (_, self) => printWhenAllowed(self))
   replace(world.Document.prototype, 'execCommand', (call, self, words: unknown[]) => {
     // An object can be another text each time.
     if (words.length > 0) words[0] = `${words[0]}`
     if (apply(toLowerCase, words[0] ?? '', []) !== 'print') return apply(call, self, words)
-    ask(world)
+    printWhenAllowed(world)
     return true
   })
 }

@@ -144,9 +144,10 @@ export function serveSites(): void {
   })
   decideCalls(mayCallPrograms)
   answer('shell:proxy-login', (_from, partition) => proxyLogin(partition as string))
-  answer('shell:may-print', async ({ window }, key) => {
+  answer('shell:may-print', async ({ window }, key, isPrepared) => {
     await adoptions.get(key)
-    return (await siteWith(window, key)?.mayPrint()) ?? false
+    const site = siteWith(window, key)
+    return (await (isPrepared ? site?.mayGoOnToPrint() : site?.mayPrint())) ?? false
   })
   answer('shell:open-popup', async ({ window }, openerKey, popup) => {
     await adoptions.get(openerKey)

@@ -101,7 +101,7 @@ export class SitePage implements BrowserPage {
     this.ended.on,
   )
   readonly #limitFrames: (process: Target) => void
-  readonly #pdfPrints = new PdfPrints(process => this.mayPrint(process))
+  readonly #pdfPrints = new PdfPrints(process => this.mayGoOnToPrint(process))
   readonly #securityKeys: SecurityKeys
   /** The window's page tells of them a moment later. */
   readonly #popupWishes: { url: string; process: Target; at: number }[] = []
@@ -261,11 +261,13 @@ export class SitePage implements BrowserPage {
 
   /** Whether the site may open Chromium's print dialog, which is expected then. */
   async mayPrint(process = this.target, heldMs = 0): Promise<boolean> {
-    // A page asks again when it has been prepared for that, and so do a PDF document in it and what shows that.
-    const mayCome = await mayExpectedPrintCome(this.presses.last(process))
-    if (mayCome !== undefined) return mayCome
     await keyDialogArrived(this.window)
     return this.mayCoverWindow('print', process, heldMs)
+  }
+
+  /** The same where it may have been asked before: by a page that is prepared now, or for a PDF document and its viewer. */
+  async mayGoOnToPrint(process = this.target, heldMs = 0): Promise<boolean> {
+    return (await mayExpectedPrintCome(this.presses.last(process))) ?? this.mayPrint(process, heldMs)
   }
 
   /** On a Mac, Chromium itself starts the mail program. */
@@ -611,7 +613,7 @@ export class SitePage implements BrowserPage {
     tell: (isGranted: boolean) => Promise<void>,
   ): Promise<void> {
     const isGranted = await (errand === 'print'
-      ? this.mayPrint(this.#pdfPrints.shownIn(process), heldMs)
+      ? this.mayGoOnToPrint(this.#pdfPrints.shownIn(process), heldMs)
       : this.mayCoverWindow(errand, process, heldMs))
     // The site may ask again and again.
     if (!isGranted) await sleep(REFUSAL_MS)

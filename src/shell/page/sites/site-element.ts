@@ -5,7 +5,7 @@ import { element } from '../front/element'
 import { modifierBits } from '../modifier-bits'
 import { setup } from '../setup'
 import type { SiteActions, SiteLogin, SiteNotice, SitePlace, SitePopup, SiteStyle } from '../site-messages'
-import { PRINT_QUESTION } from '../site-report'
+import { PREPARED_QUESTION, PRINT_QUESTION } from '../site-report'
 import type {
   AuthRequiredEvent,
   ControlledFrame,
@@ -47,7 +47,7 @@ export class SiteElement implements SiteActions {
   readonly #dialogs: SiteDialogs
   readonly #tell: (notice: SiteNotice) => void
   readonly #openPopup: OpenPopup
-  readonly #mayPrint: () => Promise<boolean>
+  readonly #mayPrint: (isPrepared: boolean) => Promise<boolean>
   #stopAnswering = () => {}
   #restoreKeyboard = async () => {}
   #logins: BrowserLoginPopup | undefined
@@ -63,7 +63,7 @@ export class SiteElement implements SiteActions {
     partition: string,
     tell: (notice: SiteNotice) => void,
     openPopup: OpenPopup,
-    mayPrint: () => Promise<boolean>,
+    mayPrint: (isPrepared: boolean) => Promise<boolean>,
   ) {
     this.#tell = tell
     this.#openPopup = openPopup
@@ -353,8 +353,9 @@ export class SiteElement implements SiteActions {
       // As in every browser, frames of other sites ask nothing. An answer after such a frame has gone would end Chromium.
       if (isForeign && this.frame.isConnected) return
       event.preventDefault()
-      if (event.messageText === PRINT_QUESTION) {
-        this.#dialogs.answer(event, this.#mayPrint())
+      const { messageText } = event
+      if (messageText === PRINT_QUESTION || messageText === PREPARED_QUESTION) {
+        this.#dialogs.answer(event, this.#mayPrint(messageText === PREPARED_QUESTION))
         return
       }
       this.#tell({ type: 'dialog', on: true })

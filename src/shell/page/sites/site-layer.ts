@@ -30,7 +30,7 @@ export function serveSiteLayer(): void {
 
 function addSite(key: string, partition: string): SiteElement {
   const tell = (notice: SiteNotice) => tellCore('shell:site-notice', key, notice)
-  const mayPrint = () => askCore('shell:may-print', key) as Promise<boolean>
+  const mayPrint = (isPrepared: boolean) => askCore('shell:may-print', key, isPrepared) as Promise<boolean>
   const openPopup = async (event: NewWindowEvent, popup: SitePopup) => {
     const popupKey = (await askCore('shell:open-popup', key, popup)) as string | undefined
     // Chromium would end this whole document over a page that belongs to an element which has gone.
