@@ -207,6 +207,7 @@ test('a row of a long list is pressed where it stands, and never another one tha
       draw()
     </script>`)
   await site.evaluate('list.scrollTop = 200')
+  await site.waitUntil('rows[0].dataset.number > 0')
   const { elements } = await evaluate('inspect', { all: true })
   const [, second, , , , , seventh] = elements.map(({ ref }) => ref)
   await evaluate('hover', { ref: second })
@@ -242,19 +243,22 @@ test('what an agent has read in a list is not mistaken for what stands in the sa
     ['new prices', prices('70', '3'), prices('71', '4'), true],
     ['one more guest', rooms('2', '1', '1'), rooms('2', '2', '1'), true],
   ]
-  for (const [box, cell] of [
-    ['tr', 'td'],
-    ['div', 'span'],
+  for (const [box, cell, shown] of [
+    ['tr', 'td', 'textContent'],
+    ['div', 'span', 'textContent'],
+    ['div', 'img', 'alt'],
+    ['div', 'input', 'value'],
   ]) {
     await show(`${box === 'tr' ? '<table><tbody id="list"></table>' : '<div id="list"></div>'}<script>
       const draw = orders => {
         while (list.children.length > orders.length) list.lastChild.remove()
         while (list.children.length < orders.length) {
           const row = list.appendChild(document.createElement('${box}'))
-          row.innerHTML = '${`<${cell}></${cell}>`.repeat(3)}<${cell}><button>Cancel</button></${cell}>'
+          row.className = 'row' + list.children.length % 2
+          row.innerHTML = '${`<${cell}></${cell}>`.repeat(3)}<${box === 'tr' ? 'td' : 'p'}><button>Cancel</button>'
         }
         orders.forEach((order, row) => order.forEach((text, cell) => {
-          list.children[row].children[cell].textContent = text
+          list.children[row].children[cell].${shown} = text
         }))
       }
     </script>`)
@@ -266,9 +270,33 @@ test('what an agent has read in a list is not mistaken for what stands in the sa
         () => true,
         error => !String(error).includes('Something else stands there now'),
       )
-      expect(await pressed, `${box}: ${name}`).toBe(isSame)
+      expect(await pressed, `${cell}: ${name}`).toBe(isSame)
     }
   }
+})
+
+test('an entry may have no other name than its control, and what an agent names or writes anew is meant', async () => {
+  await show(`${'<a href="/">More</a>'.repeat(61)}<dialog open><div role="listbox" style="height: auto">
+    ${'<p role="option"></p>'.repeat(3)}</div><p>Guest<input></p><p>Guest<input></p></dialog><script>
+      const draw = names => document.querySelectorAll('p').forEach((place, index) => {
+        if (place.role) place.textContent = names[index]
+        else place.lastChild.value = names[index]
+      })
+      draw(['Ann', 'Bo', 'Cleo', 'Dan', 'Eve'])
+    </script>`)
+  const { dialogElements } = await evaluate('overview')
+  const [list, , bo, , dan, eve] = Object.values(dialogElements)[0]!.map(({ ref }) => ref)
+  await site.evaluate(`draw(['Ann', 'Cleo', 'Fay', 'Dan', 'Gus'])`)
+  for (const ref of [bo, eve])
+    await expect(evaluate('arm', { ref })).rejects.toThrow('Something else stands there')
+  await evaluate('overview')
+  await site.evaluate(`draw(['Bo', 'Fay', 'Cleo', 'Dan', 'Gus'])`)
+  const { ref } = await evaluate<{ ref: string }>('select-option', { ref: list, option: 'Fay' })
+  await evaluate('hover', { ref })
+  await evaluate('arm', { ref: dan })
+  await evaluate('fill', { ref: dan, text: 'Dora' })
+  await evaluate('diff')
+  await evaluate('arm', { ref: dan })
 })
 
 test('what has changed is told, also where it is no control', async () => {

@@ -13,10 +13,10 @@ import { quoted } from '../../domain/prompts/quoted'
 import { forgetAim, hasMissed } from './aim'
 import { noteRefusal } from './attention'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { isField, isFormField, isOwned, isRendered, openTrees } from './element-tests'
+import { isField, isFormField, isOwned, isRendered, labelled, openTrees } from './element-tests'
 import { readTexts, visibleTexts, withSingleSpaces } from './element-text'
 import { holdsText } from './fields'
-import { noteEntry } from './list-entries'
+import { noteEntry, noteWriting } from './list-entries'
 import { collect, overview } from './observe'
 import { plain } from './plain-element'
 import { requireSame } from './press-target'
@@ -121,6 +121,8 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   const changed = [...changesBetween(earlier, present), ...goneTarget(before, target)]
   const renamed = changed.filter(({ changes }) => changes.includes('name changed'))
   for (const { ref } of [...added, ...renamed.map(({ element }) => element)]) noteEntry(resolve(ref))
+  const used = connectedElement(target ?? after.focus?.ref)
+  if (used && isField(labelled(used))) for (const { ref } of after.elements) noteWriting(used, resolve(ref))
   return {
     before,
     after,

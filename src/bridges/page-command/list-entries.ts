@@ -1,7 +1,15 @@
 import { cachedForCommand } from './command-cache'
-import { closestComposed, composedChildren, composedParent, drawsItsText } from './element-tests'
+import {
+  closestComposed,
+  composedChildren,
+  composedContains,
+  composedParent,
+  drawsItsText,
+  isField,
+  isSensitive,
+} from './element-tests'
 import { isUnreadable, nameOf, textOf } from './element-text'
-import { plain } from './plain-element'
+import { attributeOf, plain } from './plain-element'
 
 const ENTRY = 'tr, li, [role="row"], [role="listitem"]'
 const TEXT_MAX = 200
@@ -9,32 +17,52 @@ const TEXT_MAX = 200
 const MOST_WORDS = 30
 const MOST_NEIGHBOURS = 10
 
-/** The entry of each control in a list, and what stood there when the agent read of it. */
-const told = new WeakMap<Element, { entry: Element; text: string; own: readonly string[] }>()
+interface Reading {
+  entry: Element
+  text: string
+  own: readonly string[]
+}
+
+/** The entries that each control stands in, or is itself, and what stood there when the agent read of it. */
+const told = new WeakMap<Element, readonly Reading[]>()
 
 /** What stands beside a control that is in no list may change with each step that it leads to. */
 export function noteEntry(control: Element): void {
-  const entry = entryAround(control)
-  if (entry) told.set(control, { entry, text: firstWordsOf(entry).join(' '), own: ownWordsOf(entry) })
-  else told.delete(control)
+  // Some lists have several controls in each entry, and others only one that names it.
+  const nearest = closestComposed(control, around => isAmongLike(around, control))
+  const entries = [entryAround(control), isField(control) ? undefined : nearest]
+  told.set(
+    control,
+    entries
+      .filter(entry => entry !== undefined)
+      .map(entry => ({ entry, text: firstWordsOf(entry).join(' '), own: ownWordsOf(entry) })),
+  )
+}
+
+/** Whoever has written in an entry knows what stands there now. */
+export function noteWriting(field: Element, control: Element): void {
+  if (told.get(control)?.some(({ entry }) => composedContains(entry, field))) noteEntry(control)
+}
+
+/** It is said once: some change as a whole. */
+export function hasOtherEntry(control: Element): boolean {
+  const isOther = told.get(control)?.some(showsOther) === true
+  if (isOther) told.delete(control)
+  return isOther
 }
 
 /**
  * Many lists show other entries in the same elements once one has come or gone, or they are scrolled. Of what told an
  * entry from those around it, most is gone then. But an entry may keep its name while its numbers change all the time.
- * It is said once: some change as a whole.
  */
-export function hasOtherEntry(control: Element): boolean {
-  const earlier = told.get(control)
-  if (!earlier || earlier.text === firstWordsOf(earlier.entry).join(' ')) return false
-  const own = ownWordsOf(earlier.entry)
-  const kept = earlier.own.filter(word => own.includes(word))
-  const names = earlier.own.filter(isName)
-  const isMostlySame = kept.length >= Math.min(earlier.own.length, own.length) / 2
+function showsOther({ entry, text, own: earlier }: Reading): boolean {
+  if (text === firstWordsOf(entry).join(' ')) return false
+  const own = ownWordsOf(entry)
+  const kept = earlier.filter(word => own.includes(word))
+  const names = earlier.filter(isName)
+  const isMostlySame = kept.length >= Math.min(earlier.length, own.length) / 2
   const hasSameName = names.length > 0 && names.every(word => kept.includes(word))
-  const isOther = kept.length === 0 || !(isMostlySame || hasSameName)
-  if (isOther) told.delete(control)
-  return isOther
+  return kept.length === 0 || !(isMostlySame || hasSameName)
 }
 
 /** What tells an element from others like it. */
@@ -47,16 +75,28 @@ export function readingOf(element: Element): string {
 
 const firstWordsOf = cachedForCommand(element => {
   const words: string[] = []
-  const read = (parent: Element) => {
-    for (const node of composedChildren(parent)) {
-      if (words.length >= MOST_WORDS) return
-      if (node instanceof Text) words.push(...(node.data.match(/\S+/g) ?? []))
-      else if (node instanceof Element && !isUnreadable(node)) read(node)
-    }
+  const read = (node: Node) => {
+    if (words.length >= MOST_WORDS) return
+    if (node instanceof Text) words.push(...(node.data.match(/\S+/g) ?? []))
+    if (!(node instanceof Element)) return
+    words.push(...unwrittenWordsOf(node))
+    if (!isUnreadable(node)) for (const child of composedChildren(node)) read(child)
   }
   read(element)
   return words
 })
+
+/** Pictures and fields may be all that tells an entry from the next. What a field holds never leaves the document. */
+function unwrittenWordsOf(element: Element): string[] {
+  const words = ['aria-label', 'placeholder', 'alt'].flatMap(
+    name => attributeOf(element, name)?.match(/\S+/g) ?? [],
+  )
+  // What follows may be another each time, and so is the whole address of what a page has made itself.
+  if (element.localName === 'img' && words.length === 0)
+    return attributeOf(element, 'src')?.match(/^(?!blob:)[^?]+/) ?? []
+  const isText = element instanceof HTMLInputElement || element instanceof HTMLTextAreaElement
+  return isText && element.value && !isSensitive(element) ? [...words, element.value] : words
+}
 
 /** What no other entry near it has. A number may be the name of one and an amount in the next: its place counts, too. */
 const ownWordsOf = cachedForCommand(entry => {
@@ -85,18 +125,23 @@ function neighboursOf(entry: Element): Element[] {
 }
 
 function entryAround(element: Element): Element | undefined {
-  return closestComposed(element, around => plain(around).matches(ENTRY) || isAmongLike(around, element))
+  const hasMore = (around: Element) => firstWordsOf(around).length > firstWordsOf(element).length
+  return closestComposed(
+    element,
+    around => plain(around).matches(ENTRY) || (isAmongLike(around, element) && hasMore(around)),
+  )
 }
 
-/** Many lists are made of plain boxes, each with more in it than the control. */
+/**
+ * Many lists are made of plain boxes. One in a list may look like no other, or every second one like the next, and lines
+ * may lie between them.
+ */
 function isAmongLike(around: Element, control: Element): boolean {
-  const { previousElementSibling, nextElementSibling, localName, className } = plain(around)
-  const isLike = (other: Element | null) =>
-    other?.localName === localName &&
-    other.className === className &&
-    other.querySelector(control.localName) !== null
-  return (
-    (isLike(nextElementSibling) || isLike(previousElementSibling)) &&
-    firstWordsOf(around).length > firstWordsOf(control).length
+  const { localName } = control
+  const similar = [around, ...neighboursOf(around)].filter(
+    other =>
+      other.localName === around.localName &&
+      (other.localName === localName || other.querySelector(localName) !== null),
   )
+  return new Set(similar.map(({ className }) => className)).size < similar.length
 }

@@ -38,6 +38,10 @@ export function observe(command: PageCommand): Observed {
   const focused = focusedElement(frame)
   const around = { clickable, focused, regionOf }
   const describeHere = (element: Element) => describe(element, around)
+  const tell = (element: Element) => {
+    noteEntry(element)
+    return describeHere(element)
+  }
 
   const dialogs = openDialogs(found)
   const attention = attentionItems(walk, regions, dialogs)
@@ -47,10 +51,7 @@ export function observe(command: PageCommand): Observed {
   return {
     walk,
     regions,
-    describe(element) {
-      if (action !== 'collect') noteEntry(element)
-      return describeHere(element)
-    },
+    describe: action === 'collect' ? describeHere : tell,
     page: {
       action,
       url: location.href,
@@ -68,7 +69,9 @@ export function observe(command: PageCommand): Observed {
       dialogElements: Object.fromEntries(
         dialogs.map(({ root, ref }) => [
           ref,
-          controls.filter(control => composedContains(root, control)).map(describeHere),
+          controls
+            .filter(control => composedContains(root, control))
+            .map(action === 'overview' ? tell : describeHere),
         ]),
       ),
       focus: isFocusListed ? describeHere(focused) : undefined,
