@@ -141,7 +141,8 @@ function isAmongLike(around: Element, control: Element): boolean {
   const similar = [around, ...neighboursOf(around)].filter(
     other =>
       other.localName === around.localName &&
-      (other.localName === localName || other.querySelector(localName) !== null),
+      // A page can give an element a name that no selector can hold.
+      (other.localName === localName || other.getElementsByTagName(localName).item(0) !== null),
   )
   return new Set(similar.map(({ className }) => className)).size < similar.length
 }
