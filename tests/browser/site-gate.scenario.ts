@@ -301,16 +301,6 @@ test('a frame of another site opens nothing for what is typed around it', async 
   expect(await tabs()).toBe(before)
 })
 
-test('a press that only closes a list of the site gives the keyboard to what was pressed', async () => {
-  await site.click('form')
-  await site.waitUntil('document.hasFocus()')
-  const shell = await middleOf('.terminal-pane')
-  // Without a display no list keeps a press. With one, this is all that the window hears.
-  await window.pointer('mouseMoved', shell, 'left')
-  await window.pointer('mouseReleased', shell)
-  await window.waitFor('.terminal-native-input:focus')
-})
-
 test('a site that is pressed while the keyboard is still on its way to the terminal has it', async () => {
   await site.click('form')
   await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)

@@ -101,8 +101,10 @@ function repeatLostPresses(): void {
   const on = (type: 'pointerdown' | 'pointerover' | 'pointerup', listener: (event: PointerEvent) => void) =>
     addEventListener(type, listener, true)
   on('pointerover', event => {
-    if (!isHeld) begun = event
-    isHeld = event.buttons !== 0
+    const { buttons, relatedTarget } = event
+    // The list's site is still there. One that closes itself when it is pressed would have what lies below it pressed.
+    if (!isHeld) begun = buttons !== 0 && relatedTarget === focusedFrame() ? event : undefined
+    isHeld = buttons !== 0
   })
   on('pointerdown', () => (begun = undefined))
   on('pointerup', ({ button, clientX, clientY }) => {

@@ -1,0 +1,67 @@
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
+import { afterAll, beforeAll, test, vi } from 'vitest'
+import { connectedWindow } from '../driver/connected-window'
+import type { DrivenWindow } from '../driver/driven-window'
+import { launchApp } from '../launch-app'
+
+const server = createServer((_, response) => {
+  response.setHeader('content-type', 'text/html')
+  response.end('<title>site</title><button>Press</button>')
+})
+let window: DrivenWindow
+let site: DrivenWindow
+
+/** A terminal with a site beside it. */
+beforeAll(async () => {
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  const origin = `localhost:${(server.address() as AddressInfo).port}`
+  const app = await launchApp()
+  window = await connectedWindow(app)
+  await window.evaluate(
+    `quilfen.createTemporaryTab().then(({ id }) => quilfen.renameSessionTab(id, 'shell'))`,
+  )
+  await window.waitFor('.view-tab', 'shell')
+  await window.rightClick('.new-tab-button')
+  await window.click('.row', 'Browser')
+  await window.click('input[type="text"]')
+  await window.press('Control+KeyA')
+  await window.type(`http://${origin}/`)
+  await window.click('.primary-button')
+  site = await vi.waitFor(() => app.embedded('webview', origin), 15_000)
+  await site.waitUntil('document.hasFocus() && document.title === "site"')
+  const shell = await middleOf('.view-tab:not(.is-active)')
+  await window.pointer('mousePressed', await middleOf('.view-tab.is-active'))
+  await window.pointer('mouseMoved', { x: shell.x + 20, y: shell.y }, 'left')
+  await window.pointer('mouseMoved', shell, 'left')
+  await window.waitFor('.view-tab.is-active', 'shell')
+  const beside = { x: 1000, y: 400 }
+  await window.pointer('mouseMoved', beside, 'left')
+  await window.waitFor('.browser-dock-preview')
+  await window.pointer('mouseReleased', beside)
+  await window.waitFor('.browser-viewport')
+})
+afterAll(() => void server.close())
+
+test.each([
+  ['a list of the site is for what was pressed', 'controlledframe', 'terminal-native-input'],
+  ['a page is not for what was below that', '.view-tab', ''],
+])('a press that only closes %s', async (_, from, pressed) => {
+  await window.pointer('mouseMoved', await middleOf(from))
+  await site.click('button')
+  await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
+  const shell = await middleOf('.terminal-pane')
+  // Without a display no list keeps a press. With one, this is all that the window hears.
+  await window.pointer('mouseMoved', shell, 'left')
+  await window.pointer('mouseReleased', shell)
+  // By its answer the core has done what it was told before.
+  await window.evaluate('quilfen.listBrowserHistory()')
+  await window.waitUntil(`document.activeElement.className === '${pressed}'`)
+})
+
+function middleOf(selector: string): Promise<{ x: number; y: number }> {
+  return window.evaluate(`(() => {
+    const { x, y, width, height } = document.querySelector('${selector}').getBoundingClientRect()
+    return { x: x + width / 2, y: y + height / 2 }
+  })()`)
+}
