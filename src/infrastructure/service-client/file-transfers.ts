@@ -23,7 +23,7 @@ export function fileTransfers(service: ServiceConnection) {
     const size = byteCount(file.size)
     if (size === undefined) throw new Error('Service returned an invalid file size.')
     if (['', knownRevision].includes(revision) || file.content.length >= size) return file
-    if (size > LARGEST_SHOWN_BYTES) throw new Error('This file is larger than 16 MiB and cannot be shown.')
+    requireShownSize(size)
 
     // Each piece would keep the whole message that it came in.
     const whole = Buffer.alloc(size)
@@ -47,22 +47,27 @@ export function fileTransfers(service: ServiceConnection) {
     return { ...file, content: whole }
   }
 
-  return {
+  const transfers = {
     /**
-     * The whole content, all of one revision. A file without a revision, as one that is too large to be shown, comes as
-     * the service sent it, and so does one of the known revision.
+     * The whole content, all of one revision unless somebody is writing it. A file without a revision, as one that is
+     * too large to be shown, comes as the service sent it, and so does one of the known revision.
      */
     async openFile(path: string, knownRevision = ''): Promise<FileContent> {
       const lately = isTextType(contentTypeOf(path, new Uint8Array())) ? textPieces : pieces
-      for (let maxBytes = knownRevision === '' ? lately.bytes : 1; ; ) {
-        try {
-          return await readFile(path, knownRevision, maxBytes, lately)
-        } catch (error) {
-          if (toError(error).name !== 'STALE_REVISION' || maxBytes >= FILE_CHUNK_BYTES) throw error
-          // Somebody is writing it. In larger pieces, at last in one, it may come between two changes.
-          maxBytes = Math.max(4 * maxBytes, lately.bytes)
-        }
+      const firstBytes = knownRevision === '' ? lately.bytes : 1
+      try {
+        return await readFile(path, knownRevision, firstBytes, lately)
+      } catch (error) {
+        if (toError(error).name !== 'STALE_REVISION') throw error
       }
+      // What is opened once can be read to its end, whatever is added to it or takes its name.
+      const file = await service.read({ openFile: { path, maxBytes: 1 } }, 'fileContent')
+      if (file.revision === '') return file
+      const parts: Uint8Array[] = []
+      const keep = async (part: Uint8Array) => void parts.push(Buffer.from(part))
+      await transfers.downloadFile(path, keep, (_, size) => requireShownSize(size), lately)
+      const content = Buffer.concat(parts)
+      return { ...file, size: String(content.length), content }
     },
 
     /** Each chunk is written before the next is asked for. An error of `writeChunk` ends the download. */
@@ -70,6 +75,7 @@ export function fileTransfers(service: ServiceConnection) {
       path: string,
       writeChunk: (content: Uint8Array) => Promise<void>,
       onProgress?: OnProgress,
+      lately = pieces,
     ): Promise<void> {
       const download = await service.read({ beginFileDownload: { path } }, 'fileDownload')
       const { token } = download
@@ -81,7 +87,7 @@ export function fileTransfers(service: ServiceConnection) {
       do {
         const begunAt = performance.now()
         const chunk = await service.read(
-          { readFileDownloadChunk: { token, offset, maxBytes: pieces.bytes } },
+          { readFileDownloadChunk: { token, offset, maxBytes: lately.bytes } },
           'fileDownloadChunk',
         )
         const { content, eof } = chunk
@@ -89,7 +95,7 @@ export function fileTransfers(service: ServiceConnection) {
           throw new Error('Service returned an invalid download chunk.')
         }
         if (!eof && content.length === 0) throw new Error('Service returned an empty download chunk.')
-        pieces.learn(content.length, begunAt)
+        lately.learn(content.length, begunAt)
         offset += content.length
         await writeChunk(content)
         onProgress?.(offset, size)
@@ -143,6 +149,11 @@ export function fileTransfers(service: ServiceConnection) {
       }
     },
   }
+  return transfers
+}
+
+function requireShownSize(size: number): void {
+  if (size > LARGEST_SHOWN_BYTES) throw new Error('This file is larger than 16 MiB and cannot be shown.')
 }
 
 async function cancelUpload(service: ServiceConnection, token: string, signal?: AbortSignal): Promise<void> {

@@ -52,11 +52,11 @@ test('a file comes with what it is, and whether it can be edited', async () => {
 })
 
 test.each(['picture.png', 'log'])('a %s that is being written can be opened and read again', async name => {
-  const { client, at } = await serveFiles({ [name]: 'a'.repeat(MIB) })
+  const { client, at } = await serveFiles({ [name]: 'a'.repeat(3 * MIB) })
   const writing = setInterval(() => appendFileSync(at(name), 'a'))
   onTestFinished(() => clearInterval(writing))
   const { revision } = await client.openFile(at(name))
-  expect((await client.openFile(at(name), revision)).content.length).toBeGreaterThan(MIB)
+  expect((await client.openFile(at(name), revision)).content.length).toBeGreaterThan(3 * MIB)
 })
 
 test('a save overwrites only the state that was seen or confirmed', async () => {
