@@ -18,8 +18,8 @@ export interface OpenDocument {
   /** What the file has become while the text was unsaved. */
   outsideVersion?: FileContent
   isSaving?: boolean
-  /** What the last save has sent. The file may hold it although the line has lost the answer. */
-  sentContent?: Uint8Array
+  /** What saves have sent since the last answer to one. The file may hold any of it: the line has lost the answers. */
+  sentContents?: readonly Uint8Array[]
   /** A reload that the user has asked for is running. */
   isRefreshing?: boolean
   isOpeningDefaultApp?: boolean

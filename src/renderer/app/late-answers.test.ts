@@ -3,6 +3,9 @@ import { expect, test, vi } from 'vitest'
 import { perLaunchAgent } from '../../domain/agents/launch-agents'
 import { launchAgentForBrowser } from '../features/agents/connect/launch-review-agent'
 import { startAgentInNewTab } from '../features/agents/launch/start-agent'
+import { addressOf, changeDocument } from '../features/documents/documents-store'
+import { openDocument } from '../features/documents/open-document'
+import { saveDocument } from '../features/documents/save-document'
 import { commitInlineName } from '../features/files/actions/inline-name'
 import { planTransfer } from '../features/files/actions/transfer-entries'
 import { explorer } from '../features/files/explorer/explorer-store'
@@ -18,7 +21,7 @@ import { commandActions } from './commands/command-actions'
 
 const MOST_ANSWERS = 4
 const CHANGES =
-  /^(createSessionTab|sendInput|closeSessionTab|setAgentSettings|runFileOperations|workflow save)$/
+  /^(createSessionTab|sendInput|closeSessionTab|setAgentSettings|runFileOperations|saveFile|workflow save)$/
 
 test('whichever answer of a machine is late, nothing that was begun there goes on on the next one', async () => {
   const { quilfen, home } = await openPage()
@@ -28,6 +31,7 @@ test('whichever answer of a machine is late, nothing that was begun there goes o
   await changeMachinePreferences(() => ({ agentResumeCommands }))
   const nameEdit = { kind: 'create-file', directory: home, value: 'folder/file' } as const
   writeFileSync(`${home}/moved`, '')
+  const moved = addressOf(`${home}/moved`)
 
   /** Whatever the user begins, and asks the machine more than once for. */
   const begin: Record<string, () => Promise<unknown>> = {
@@ -41,6 +45,12 @@ test('whichever answer of a machine is late, nothing that was begun there goes o
     commands: () => {
       shell.setState({ agentSettings: null })
       return changeMachinePreferences(() => ({ agentResumeCommands }))
+    },
+    // A break has taken the answer to the last save.
+    document: async () => {
+      await openDocument(moved.path)
+      changeDocument(moved, { text: 'typed', dirty: true, sentContents: [new Uint8Array(1)] })
+      await saveDocument(moved)
     },
     file: () => {
       explorer.setState({ nameEdit })

@@ -260,8 +260,13 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   }
   type('a', '12345')
   await saveDocument(address)
+  // They try again before the line is back, and as soon as it is.
+  quilfen.saveFile = async () => {
+    throw new Error('No Machine is connected for this window.')
+  }
   type('a', '123456')
-  await reloadQuietly(address)
+  await saveDocument(address)
+  quilfen.saveFile = saveFile
   await saveDocument(address)
   expect([shown(), await read('a')]).toEqual(['A', '123456'])
 

@@ -87,7 +87,7 @@ function withNewestVersion(document: OpenDocument, file: FileContent): Partial<O
   // The file holds the unsaved text, or what it was before it was typed on, when a save has arrived and the line has lost
   // its answer.
   const wouldLoseText = document.dirty && !holdsText(file, document.text.toString())
-  if (wouldLoseText && document.sentContent && hasSameContent(document.sentContent, file.content))
+  if (wouldLoseText && document.sentContents?.some(sent => hasSameContent(sent, file.content)))
     return { file, outsideVersion: undefined }
   return wouldLoseText ? { outsideVersion: file } : { ...replacedBy(file), status: undefined }
 }

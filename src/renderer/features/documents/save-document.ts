@@ -6,16 +6,21 @@ import { stillShown } from '../../model/state/still-shown'
 import { changeDocument, type DocumentAddress, documentAt, saveEnded } from './documents-store'
 import { encodeFileText } from './file-text'
 import { documentJournal } from './recovery-journal'
+import { reloadQuietly } from './reload-document'
 
 /** Writes unsaved text to its file. The user may go on typing meanwhile, and save that, too. */
 export async function saveDocument(address: DocumentAddress): Promise<void> {
+  const isStillShown = stillShown('machine')
   if (documentAt(address)?.isSaving && !(await runningSaveSucceeds(address))) return
+  // After a break the file may hold one of them, and would seem to have been changed by others.
+  if (documentAt(address)?.sentContents) await reloadQuietly(address)
   const document = documentAt(address)
-  if (!document?.dirty || document.isSaving) return
+  if (!document?.dirty || document.isSaving || !isStillShown()) return
   const { file } = document
   const text = document.text.toString()
   const content = encodeFileText(text, file)
-  changeDocument(address, { isSaving: true, sentContent: content, error: undefined, status: undefined })
+  const sentContents = [...(document.sentContents ?? []), content]
+  changeDocument(address, { isSaving: true, sentContents, error: undefined, status: undefined })
   // After a crash, a file that holds another text than the journal seems to have been changed by others.
   documentJournal.write()
   try {
@@ -25,6 +30,7 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
     changeDocument(address, {
       file: { ...file, content, revision, size: String(content.length) },
       dirty: now.text !== document.text && now.text.toString() !== text,
+      sentContents: undefined,
       outsideVersion: undefined,
       awaitedRead: undefined,
     })
@@ -38,10 +44,9 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
 
 /** After one that has failed or was refused, nobody wants another. */
 async function runningSaveSucceeds(address: DocumentAddress): Promise<boolean> {
-  const isStillShown = stillShown('machine')
   const before = documentAt(address)?.file.revision
   await saveEnded(address)
-  return isStillShown() && documentAt(address)?.file.revision !== before
+  return documentAt(address)?.file.revision !== before
 }
 
 /** The new revision, or none when the file has changed and is not to be overwritten. */
