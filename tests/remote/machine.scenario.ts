@@ -224,6 +224,36 @@ test('a server that was set up anew is back after one question', async () => {
   expect(profile().serviceId).not.toBe(serviceId)
 })
 
+test('a document takes what is typed on when its machine is lost, also when its user then turns to another one', async () => {
+  const notes = join(host.home, 'notes')
+  writeFileSync(notes, '')
+  await window.evaluate(`quilfen.createWorkspace('${host.home}', 'Home')`)
+  await window.click('.workspace-row', 'Home')
+  await window.click('.file-row', 'notes')
+  await window.click('.view-tab.is-preview', 'notes')
+  await window.waitFor('.cm-content:focus')
+  const loseMachine = async () => {
+    host.line.state = 'down'
+    host.cut()
+    await window.waitFor('.connection-card')
+  }
+  await loseMachine()
+  await window.type('typed on')
+  await choose('This Mac')
+  await untilShown('This Mac')
+  host.line.state = 'up'
+  await choose('Server 1')
+  await untilShown('Server 1')
+  await window.click('.workspace-row', 'Home')
+  await window.click('.view-tab', 'notes')
+  await window.waitFor('.cm-content:focus', 'typed on')
+
+  await loseMachine()
+  await window.press('Control+KeyS')
+  host.line.state = 'up'
+  await expect.poll(() => readFileSync(notes, 'utf8')).toBe('typed on')
+})
+
 test('a refused login shows as that, and another service under the same name is refused', async () => {
   const keys = readFileSync(`${host.keyFile}.pub`)
   writeFileSync(`${host.keyFile}.pub`, '')

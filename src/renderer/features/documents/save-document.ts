@@ -2,6 +2,7 @@ import { shownErrorMessage } from '../../../domain/error-message'
 import { shownName } from '../../../domain/files/shown-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { stateReached } from '../../model/state/state-reached'
 import { stillShown } from '../../model/state/still-shown'
 import { changeDocument, type DocumentAddress, documentAt, saveEnded } from './documents-store'
 import { encodeFileText } from './file-text'
@@ -11,6 +12,8 @@ import { reloadQuietly } from './reload-document'
 /** Writes unsaved text to its file. The user may go on typing meanwhile, and save that, too. */
 export async function saveDocument(address: DocumentAddress): Promise<void> {
   const isStillShown = stillShown('machine')
+  // A text stays in use while its machine is lost.
+  await stateReached(({ connectionState }) => connectionState === 'connected')
   if (documentAt(address)?.isSaving && !(await runningSaveSucceeds(address))) return
   // After a break the file may hold one of them, and would seem to have been changed by others.
   if (documentAt(address)?.sentContents) await reloadQuietly(address)

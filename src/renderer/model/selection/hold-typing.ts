@@ -85,7 +85,7 @@ export function holdTypingForMachine(connectionId: string | null): () => void {
 }
 
 /**
- * Also holds back what is typed on in a view when its machine is lost, until that is back, and when a question comes
+ * Also holds back what is typed on in a terminal when its machine is lost, until that is back, and when a question comes
  * by itself, until that is answered: its user has not seen it.
  */
 export function followHeldTyping(): void {
@@ -116,7 +116,7 @@ function isForComingView(press: KeyboardEvent): boolean {
   lastKey = { at: press.timeStamp, isOfText, isCommand: isCommand(press) }
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
   if (awaitedOpenings()) return true
-  const mayBeBlind = isInterrupted || chosen !== undefined
+  const mayBeBlind = (isInterrupted && !isText(press.target)) || chosen !== undefined
   if (mayBeBlind && press.timeStamp > blindUntil) return false
   blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
   return mayBeBlind
@@ -201,6 +201,11 @@ function isConnected({ connectionState }: ShellState): boolean {
 /** Input methods keep their keys. */
 function isTyping({ target, isComposing, keyCode }: KeyboardEvent): boolean {
   return !isComposing && keyCode !== 229 && (target === document.body || isInView(target))
+}
+
+/** It needs no machine for what is typed on, and keeps the keyboard when that is lost. */
+function isText(place: EventTarget | null): boolean {
+  return place instanceof Element && place.matches('.cm-content')
 }
 
 /** What stands beside the views or above them keeps its keys. */
