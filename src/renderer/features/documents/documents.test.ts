@@ -32,7 +32,7 @@ import {
   unsavedDocuments,
 } from './documents-store'
 import { applyFileOperationResults, guardFileOperations } from './file-operations'
-import { followFile } from './follow-file'
+import { catchUpWithFile, followFile } from './follow-file'
 import { openDocument } from './open-document'
 import { refreshDocument, reloadQuietly } from './reload-document'
 import { areDocumentsRestored } from './restore-documents'
@@ -252,7 +252,7 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   await reloadQuietly(address)
   expect([shown(), documentAt(address)?.outsideVersion]).toEqual(['A', undefined])
   // Nor is it another's when its user has typed on.
-  const { saveFile } = quilfen
+  const { saveFile, openFile } = quilfen
   quilfen.saveFile = async (...words) => {
     quilfen.saveFile = saveFile
     await saveFile(...words)
@@ -261,13 +261,21 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   type('a', '12345')
   await saveDocument(address)
   // They try again before the line is back, and as soon as it is.
-  quilfen.saveFile = async () => {
+  const refuse = async () => {
     throw new Error('No Machine is connected for this window.')
   }
+  Object.assign(quilfen, { saveFile: refuse, openFile: refuse })
   type('a', '123456')
   await saveDocument(address)
-  quilfen.saveFile = saveFile
-  await saveDocument(address)
+  Object.assign(quilfen, { saveFile, openFile })
+  // By then the file is read again anyway, which takes its time.
+  let otherRead: Promise<() => void>
+  await during('openFile', saveDocument, async () => {
+    otherRead = holdAnswer('openFile')
+    void catchUpWithFile(address)
+    await quilfen.getSnapshot()
+  })
+  void otherRead!.then(release => release())
   expect([shown(), await read('a')]).toEqual(['A', '123456'])
 
   type('a', 'x'.repeat(2 ** 24 + 1))

@@ -15,18 +15,21 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
   // A text stays in use while its machine is lost.
   await stateReached(({ connectionState }) => connectionState === 'connected')
   if (documentAt(address)?.isSaving && !(await runningSaveSucceeds(address))) return
-  // After a break the file may hold one of them, and would seem to have been changed by others.
-  if (documentAt(address)?.sentContents) await reloadQuietly(address)
-  const document = documentAt(address)
-  if (!document?.dirty || document.isSaving || !isStillShown()) return
-  const { file } = document
-  const text = document.text.toString()
-  const content = encodeFileText(text, file)
-  const sentContents = [...(document.sentContents ?? []), content]
-  changeDocument(address, { isSaving: true, sentContents, error: undefined, status: undefined })
-  // After a crash, a file that holds another text than the journal seems to have been changed by others.
-  documentJournal.write()
+  const before = documentAt(address)
+  if (!before?.dirty || before.isSaving || !isStillShown()) return
+  changeDocument(address, { isSaving: true })
   try {
+    // After a break the file may hold one of them, and would seem to have been changed by others.
+    if (before.sentContents) await reloadQuietly(address)
+    const document = documentAt(address)
+    if (!document?.dirty || !isStillShown()) return
+    const { file } = document
+    const text = document.text.toString()
+    const content = encodeFileText(text, file)
+    const sentContents = [...(document.sentContents ?? []), content]
+    changeDocument(address, { sentContents, error: undefined, status: undefined })
+    // After a crash, a file that holds another text than the journal seems to have been changed by others.
+    documentJournal.write()
     const revision = await writeFile(address.path, file.revision, content)
     const now = documentAt(address)
     if (revision === undefined || !now?.isSaving) return
