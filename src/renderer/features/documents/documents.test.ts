@@ -288,6 +288,15 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
     error: undefined,
     status: 'refreshed',
   })
+
+  // A save without an answer, whose text others then change, and bring back while the user types.
+  changeDocument(address, { sentContents: [new TextEncoder().encode('sent')] })
+  await write('a', 'agent')
+  await reloadQuietly(address)
+  type('a', 'typed')
+  await write('a', 'sent')
+  await reloadQuietly(address)
+  expect(documentAt(address)?.outsideVersion).toBeDefined()
 })
 
 test('a text that is being saved closes without a question, and one that comes late takes no answer from another', async () => {

@@ -93,5 +93,5 @@ function withNewestVersion(document: OpenDocument, file: FileContent): Partial<O
 }
 
 function replacedBy(file: FileContent): Partial<OpenDocument> {
-  return { ...newOpenDocument(file), outsideVersion: undefined }
+  return { ...newOpenDocument(file), outsideVersion: undefined, sentContents: undefined }
 }
