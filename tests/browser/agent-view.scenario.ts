@@ -299,6 +299,25 @@ test('an entry may have no other name than its control, and what an agent names 
   await evaluate('arm', { ref: dan })
 })
 
+test.each([
+  ['a button that alone has another name', '<button>Load more</button><button>Filter</button>', 'button'],
+  [
+    'what stands above and below a list',
+    '<p>1<button>Next</button></p><ul>A</ul><p>1<button>Next</button></p>',
+    'p',
+  ],
+  [
+    'a number with its name beside it',
+    '<b>Adults</b><p>1<button>+</button></p><b>Babies</b><p>0<button>+</button></p>',
+    'p',
+  ],
+])('%s is no other entry', async (_, markup, changed) => {
+  await show(markup)
+  const { elements } = await evaluate('inspect', { all: true })
+  await site.evaluate(`document.querySelector('${changed}').firstChild.data = '2'`)
+  await evaluate('arm', { ref: elements[0]!.ref })
+})
+
 test('what has changed is told, also where it is no control', async () => {
   await show(`<div id="saved"></div><select aria-label="Size"><option>A</option><option>B</option></select>
     <div contenteditable aria-label="Letter">${SECRET}</div><div id="more">Shown</div>`)

@@ -21,6 +21,8 @@ interface Reading {
   entry: Element
   text: string
   own: readonly string[]
+  /** What stood beside a control that alone names its entry. */
+  others?: string
 }
 
 /** The entries that each control stands in, or is itself, and what stood there when the agent read of it. */
@@ -30,13 +32,14 @@ const told = new WeakMap<Element, readonly Reading[]>()
 export function noteEntry(control: Element): void {
   // Some lists have several controls in each entry, and others only one that names it.
   const nearest = closestComposed(control, around => isAmongLike(around, control))
-  const entries = [entryAround(control), isField(control) ? undefined : nearest]
-  told.set(
-    control,
-    entries
-      .filter(entry => entry !== undefined)
-      .map(entry => ({ entry, text: firstWordsOf(entry).join(' '), own: ownWordsOf(entry) })),
-  )
+  const entry = entryAround(control)
+  const readings = entry ? [read(entry)] : []
+  if (nearest && !isField(control)) readings.push({ ...read(nearest), others: textBeside(nearest) })
+  told.set(control, readings)
+}
+
+function read(entry: Element): Reading {
+  return { entry, text: firstWordsOf(entry).join(' '), own: ownWordsOf(entry) }
 }
 
 /** Whoever has written in an entry knows what stands there now. */
@@ -53,10 +56,11 @@ export function hasOtherEntry(control: Element): boolean {
 
 /**
  * Many lists show other entries in the same elements once one has come or gone, or they are scrolled. Of what told an
- * entry from those around it, most is gone then. But an entry may keep its name while its numbers change all the time.
+ * entry from those around it, most is gone then. But an entry may keep its name while its numbers change all the time, and
+ * a button that alone has another name is still the same.
  */
-function showsOther({ entry, text, own: earlier }: Reading): boolean {
-  if (text === firstWordsOf(entry).join(' ')) return false
+function showsOther({ entry, text, own: earlier, others }: Reading): boolean {
+  if (text === firstWordsOf(entry).join(' ') || others === textBeside(entry)) return false
   const own = ownWordsOf(entry)
   const kept = earlier.filter(word => own.includes(word))
   const names = earlier.filter(isName)
@@ -112,15 +116,20 @@ function isName(word: string): boolean {
   return /\p{L}/u.test(word)
 }
 
+function textBeside(entry: Element): string {
+  const others = neighboursOf(entry).filter(({ localName }) => localName === entry.localName)
+  return others.flatMap(firstWordsOf).join(' ')
+}
+
 function neighboursOf(entry: Element): Element[] {
+  return [...siblingsOf(entry, 'previousElementSibling'), ...siblingsOf(entry, 'nextElementSibling')]
+}
+
+/** The nearest first. */
+function siblingsOf(entry: Element, side: 'previousElementSibling' | 'nextElementSibling'): Element[] {
   const found: Element[] = []
-  for (const side of ['previousElementSibling', 'nextElementSibling'] as const) {
-    let other = plain(entry)[side]
-    for (let count = 0; other && count < MOST_NEIGHBOURS; count++) {
-      found.push(other)
-      other = plain(other)[side]
-    }
-  }
+  for (let other = plain(entry)[side]; other && found.length < MOST_NEIGHBOURS; other = plain(other)[side])
+    found.push(other)
   return found
 }
 
@@ -134,15 +143,19 @@ function entryAround(element: Element): Element | undefined {
 
 /**
  * Many lists are made of plain boxes. One in a list may look like no other, or every second one like the next, and lines
- * may lie between them.
+ * may lie between them. But where words do, these may be what names it.
  */
 function isAmongLike(around: Element, control: Element): boolean {
   const { localName } = control
-  const similar = [around, ...neighboursOf(around)].filter(
-    other =>
-      other.localName === around.localName &&
-      // A page can give an element a name that no selector can hold.
-      (other.localName === localName || other.getElementsByTagName(localName).item(0) !== null),
-  )
-  return new Set(similar.map(({ className }) => className)).size < similar.length
+  const isSimilar = (other: Element) =>
+    other.localName === around.localName &&
+    // A page can give an element a name that no selector can hold.
+    (other.localName === localName || other.getElementsByTagName(localName).item(0) !== null)
+  const sides = [siblingsOf(around, 'previousElementSibling'), siblingsOf(around, 'nextElementSibling')]
+  const isBeside = sides.some(side => {
+    const next = side.find(other => isSimilar(other) || firstWordsOf(other).length > 0)
+    return next && isSimilar(next)
+  })
+  const similar = [around, ...sides.flat()].filter(isSimilar)
+  return isBeside && new Set(similar.map(({ className }) => className)).size < similar.length
 }
