@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { afterAll, beforeAll, test, vi } from 'vitest'
+import { middleOf, standBesideShell } from '../driver/beside-shell'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
@@ -30,16 +31,7 @@ beforeAll(async () => {
   await window.click('.primary-button')
   site = await vi.waitFor(() => app.embedded('webview', origin), 15_000)
   await site.waitUntil('document.hasFocus() && document.title === "site"')
-  const shell = await middleOf('.view-tab:not(.is-active)')
-  await window.pointer('mousePressed', await middleOf('.view-tab.is-active'))
-  await window.pointer('mouseMoved', { x: shell.x + 20, y: shell.y }, 'left')
-  await window.pointer('mouseMoved', shell, 'left')
-  await window.waitFor('.view-tab.is-active', 'shell')
-  const beside = { x: 1000, y: 400 }
-  await window.pointer('mouseMoved', beside, 'left')
-  await window.waitFor('.browser-dock-preview')
-  await window.pointer('mouseReleased', beside)
-  await window.waitFor('.browser-viewport')
+  await standBesideShell(window)
 })
 afterAll(() => void server.close())
 
@@ -47,10 +39,10 @@ test.each([
   ['a list of the site is for what was pressed', 'controlledframe', 'terminal-native-input'],
   ['a page is not for what was below that', '.view-tab', ''],
 ])('a press that only closes %s', async (_, from, pressed) => {
-  await window.pointer('mouseMoved', await middleOf(from))
+  await window.pointer('mouseMoved', await middleOf(window, from))
   await site.click('button')
   await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
-  const shell = await middleOf('.terminal-pane')
+  const shell = await middleOf(window, '.terminal-pane')
   // Without a display no list keeps a press. With one, this is all that the window hears.
   await window.pointer('mouseMoved', shell, 'left')
   await window.pointer('mouseReleased', shell)
@@ -58,10 +50,3 @@ test.each([
   await window.evaluate('quilfen.listBrowserHistory()')
   await window.waitUntil(`document.activeElement.className === '${pressed}'`)
 })
-
-function middleOf(selector: string): Promise<{ x: number; y: number }> {
-  return window.evaluate(`(() => {
-    const { x, y, width, height } = document.querySelector('${selector}').getBoundingClientRect()
-    return { x: x + width / 2, y: y + height / 2 }
-  })()`)
-}

@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { UNSEEN_MS } from '../../src/domain/unseen'
 import type { DrivenApp } from '../driver'
+import { middleOf, standBesideShell } from '../driver/beside-shell'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
@@ -193,7 +194,9 @@ test('a folder is asked for by Chromium itself, and not by what the site has put
 test('a question beside a terminal waits for a press before it gets the keyboard', async () => {
   await window.click('.view-tab.is-active + .view-tab + .view-tab .view-tab-close')
   await expect.poll(tabs).toBe(`*shell,${origin}`)
-  await standBesideShell()
+  await window.click('.view-tab-select', 'localhost')
+  await window.waitFor('.view-tab.is-active', 'localhost')
+  await standBesideShell(window)
   await window.click('.terminal-native-input')
   await site.evaluate(`void setTimeout(() => { answer = prompt('Name?') })`)
   const question = `document.querySelector('.shell-site.is-shown > div').shadowRoot`
@@ -255,14 +258,14 @@ test.each([
   await site.click('button')
   await site.waitUntil('document.hasFocus()')
   await site.evaluate(`void setTimeout(() => { for (const end = Date.now() + 2000; Date.now() < end; ); })`)
-  const passed = window.pointer('mouseMoved', await middleOf('controlledframe'))
-  const pressed = window.pointer('mousePressed', await middleOf('.terminal-pane'))
+  const passed = window.pointer('mouseMoved', await middleOf(window, 'controlledframe'))
+  const pressed = window.pointer('mousePressed', await middleOf(window, '.terminal-pane'))
   // As long as a hand needs from there to the keys.
   await new Promise(resolve => setTimeout(resolve, 700))
   const file = name.replaceAll(' ', '-')
   await Promise.all([...`touch ${file}`].map(letter => window.type(letter)))
   await Promise.all([passed, pressed])
-  await window.pointer('mouseReleased', await middleOf('.terminal-pane'))
+  await window.pointer('mouseReleased', await middleOf(window, '.terminal-pane'))
   await window.press('Enter')
   await expect.poll(() => existsSync(join(app.home, file))).toBe(true)
   expect(await site.evaluate('got')).toEqual([])
@@ -373,26 +376,3 @@ test('what is typed elsewhere does not wait for a busy page that has led the key
   await window.press('Enter')
   await expect.poll(() => existsSync(join(app.home, 'beside-a-busy-page'))).toBe(true)
 })
-
-function middleOf(selector: string): Promise<{ x: number; y: number }> {
-  return window.evaluate(`(() => {
-    const { x, y, width, height } = document.querySelector('${selector}').getBoundingClientRect()
-    return { x: x + width / 2, y: y + height / 2 }
-  })()`)
-}
-
-/** Drags the site's tab over that of the terminal, and beside it as soon as the window shows that one. */
-async function standBesideShell(): Promise<void> {
-  await window.click('.view-tab-select', 'localhost')
-  await window.waitFor('.view-tab.is-active', 'localhost')
-  const shell = await middleOf('.view-tab:not(.is-active)')
-  await window.pointer('mousePressed', await middleOf('.view-tab.is-active'))
-  await window.pointer('mouseMoved', { x: shell.x + 20, y: shell.y }, 'left')
-  await window.pointer('mouseMoved', shell, 'left')
-  await window.waitFor('.view-tab.is-active', 'shell')
-  const beside = { x: 1000, y: 400 }
-  await window.pointer('mouseMoved', beside, 'left')
-  await window.waitFor('.browser-dock-preview')
-  await window.pointer('mouseReleased', beside)
-  await window.waitFor('.browser-viewport')
-}
