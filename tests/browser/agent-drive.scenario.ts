@@ -68,24 +68,6 @@ async function browser(action: string, fields = {}): Promise<string> {
   return (content as { text: string }[])[0]!.text
 }
 
-/** Gives the agent's answer when all has arrived that its user has typed in a terminal meanwhile. */
-async function typeElsewhereDuring(act: () => Promise<string>): Promise<string> {
-  await window.click('.view-tab-select', 'shell')
-  await window.waitFor('.terminal-native-input:focus')
-  await window.type('cat > elsewhere\n')
-  let isActing = true
-  const acted = act().finally(() => {
-    isActing = false
-  })
-  let typed = ''
-  for (; isActing; typed += 'secret') await window.type('secret')
-  const answer = await acted
-  await window.press('Enter')
-  await window.press('Control+KeyD')
-  await expect.poll(() => readFileSync(join(app.home, 'elsewhere'), 'utf8')).toBe(`${typed}\n`)
-  return answer
-}
-
 /** The reference of what an agent finds under a name. */
 async function refOf(name: string): Promise<string> {
   const found = await browser('inspect', { query: name })
@@ -406,19 +388,20 @@ test.each([
     </script>`,
     )
     const ref = await refOf('Trap')
-    expect(await typeElsewhereDuring(() => browser('click', { ref }))).toMatch(/^clicked/)
+    await window.click('.view-tab-select', 'shell')
+    await window.waitFor('.terminal-native-input:focus')
+    await window.type('cat > elsewhere\n')
+    let isPressing = true
+    const pressed = browser('click', { ref }).finally(() => {
+      isPressing = false
+    })
+    let typed = ''
+    for (; isPressing; typed += 'secret') await window.type('secret')
+    expect(await pressed).toMatch(/^clicked/)
+    await window.press('Enter')
+    await window.press('Control+KeyD')
+    await expect.poll(() => readFileSync(join(app.home, 'elsewhere'), 'utf8')).toBe(`${typed}\n`)
     expect(await site.evaluate('keys')).toEqual([])
-  },
-)
-
-test.each(['input', 'button'])(
-  'no letter is lost elsewhere when the Enter of an agent in its %s leads to another page',
-  async field => {
-    pages['/found'] = '<title>Found</title><input autofocus>'
-    await show('/search', '<form action="/found"><input aria-label="Search"><button>Find</button></form>')
-    await refOf('Search')
-    await site.evaluate(`document.querySelector('${field}').focus()`)
-    expect(await typeElsewhereDuring(() => browser('key', { key: 'Enter' }))).toMatch(/^navigated/)
   },
 )
 

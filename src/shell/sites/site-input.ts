@@ -77,8 +77,7 @@ export function createSiteInput(page: SitePage): SiteInput {
 
   async function sendUncounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
     if (to.session === session) await takeKeyboard(to)
-    await sendHandled(to.session, events.slice(0, -1))
-    await leaveWith(to, events, sendHandled(to.session, events.slice(-1)))
+    await sendHandled(to.session, events)
   }
 
   /**
@@ -99,8 +98,7 @@ export function createSiteInput(page: SitePage): SiteInput {
         if (isUsers) return
         const part = events.slice(heard, heard + EVENTS_AT_ONCE)
         page.presses.hearAgent()
-        const sent = untilSent(page, sendTogether(to.session, part))
-        await (heard + part.length < wanted ? sent : leaveWith(to, events, sent))
+        await untilSent(page, sendTogether(to.session, part))
         if (page.state.dialog || isUsers) return
         const present = await heardIn(to.world)
         // A key may have led the page on.
@@ -112,18 +110,6 @@ export function createSiteInput(page: SitePage): SiteInput {
     } finally {
       stop()
     }
-  }
-
-  /**
-   * The keyboard goes back with the last key: where that leads to another page, Chromium gives what the user types until
-   * then to no document. Only Tab leads on from where the keyboard is.
-   */
-  async function leaveWith(
-    to: SiteDocument,
-    events: readonly PageInput[],
-    sent: Promise<void>,
-  ): Promise<void> {
-    await Promise.all([sent, to.session === session && !events.some(isTab) && page.moveKeyboard('user')])
   }
 
   async function takeKeyboard({ world }: SiteDocument): Promise<void> {
