@@ -241,8 +241,10 @@ export class ServiceConnection extends EventEmitter<Published> {
     stream.on('data', (chunk: Buffer) => {
       if (this.stream !== stream) return
       const usedBefore = process.cpuUsage()
+      let isWithinMessage = true
       try {
         for (const payload of frames.read(chunk)) {
+          isWithinMessage = false
           // So the service says that a long message of ours is arriving there.
           if (payload.length === 0) this.waitLonger()
           if (payload.length >= SHORTEST_COUNTLESS) refuseCountless(this.wireType, payload)
@@ -253,7 +255,7 @@ export class ServiceConnection extends EventEmitter<Published> {
           if (this.stream !== stream) return
           if (message.event) this.confirm(message.event, payload.length)
         }
-        if (frames.isAmidMessage) this.waitLonger()
+        if (isWithinMessage) this.waitLonger()
         freeMemory(chunk)
       } catch (error) {
         disconnect(error)

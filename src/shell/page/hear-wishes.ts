@@ -57,14 +57,18 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
   }
   /** The site has done already what it does before it is printed. */
   let isPrepared = false
-  addEventListener(
-    'beforeprint',
-    event => {
-      if (event.isTrusted && isPrepared) event.stopImmediatePropagation()
-      isPrepared = (event as CustomEvent).detail === PRINT_QUESTION
-    },
-    true,
-  )
+  for (const type of ['beforeprint', 'afterprint']) {
+    addEventListener(
+      type,
+      event => {
+        const isBefore = type === 'beforeprint'
+        if (isBefore && event.isTrusted && isPrepared) event.stopImmediatePropagation()
+        // When it may not print after all, that is over, too.
+        isPrepared = isBefore && (event as CustomEvent).detail === PRINT_QUESTION
+      },
+      true,
+    )
+  }
   const printHere = isViewer ? holdViewer(() => ask('print', 0)) : print
   answered(({ errand, question, isGranted }) => {
     const next = open.get(errand)
