@@ -95,7 +95,10 @@ test('an update and the end reach what runs, whatever way leads to the home of a
     NSS_WRAPPER_GROUP: '/dev/null',
   })
   await (await connect('a')).createTemporaryTab()
-  expect(processesWith(forNode).map(({ command }) => command)).toEqual([expect.stringMatching(/sh -l$/)])
+  // The profile of the shell starts others.
+  const told = processesWith(forNode).map(({ command }) => command)
+  expect(told).toContainEqual(expect.stringMatching(/sh -l$/))
+  expect(told.join('\n')).not.toContain('quilfen-')
   await installOtherBuild()
   // A search loads its program only now, from the folder that the service runs in.
   expect(await (await connect('a')).searchFiles(home, '.stand-ins', false)).toHaveProperty('entries')
