@@ -77,7 +77,12 @@ export function createSiteInput(page: SitePage): SiteInput {
 
   async function sendUncounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
     if (to.session === session) await takeKeyboard(to)
-    await sendHandled(to.session, events)
+    const last = lastStroke(events)
+    await sendHandled(to.session, events.slice(0, last))
+    if (page.state.dialog) return
+    page.presses.hearAgent()
+    // Let go later, it would hold up the keyboard until another page is there that it has led to.
+    await untilSent(page, sendTogether(to.session, events.slice(last)))
   }
 
   /**
@@ -85,7 +90,7 @@ export function createSiteInput(page: SitePage): SiteInput {
    * a press in the page they take the page.
    */
   async function sendCounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
-    const wanted = events.findLastIndex(event => !isReleased(event)) + 1
+    const wanted = lastStroke(events) + 1
     let isThere = false
     let isUsers = false
     const stop = page.presses.byUser(() => {
@@ -99,6 +104,7 @@ export function createSiteInput(page: SitePage): SiteInput {
         const part = events.slice(heard, heard + EVENTS_AT_ONCE)
         page.presses.hearAgent()
         await untilSent(page, sendTogether(to.session, part))
+        if (heard + part.length >= wanted) await leave(to, events)
         if (page.state.dialog || isUsers) return
         const present = await heardIn(to.world)
         // A key may have led the page on.
@@ -110,6 +116,14 @@ export function createSiteInput(page: SitePage): SiteInput {
     } finally {
       stop()
     }
+  }
+
+  /**
+   * Where the last key leads to another page, Chromium gives what the user types until that is there to no document.
+   * Only Tab leads on from where the keyboard is.
+   */
+  async function leave(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
+    if (to.session === session && !events.some(isTab)) await page.moveKeyboard('user')
   }
 
   async function takeKeyboard({ world }: SiteDocument): Promise<void> {
@@ -182,8 +196,9 @@ function isTab([, params]: PageInput): boolean {
   return (params as SentInput).key === 'Tab'
 }
 
-function isReleased([, params]: PageInput): boolean {
-  return (params as SentInput).type === 'keyUp'
+/** Which one is the last that is more than letting go. */
+function lastStroke(events: readonly PageInput[]): number {
+  return events.findLastIndex(([, params]) => (params as SentInput).type !== 'keyUp')
 }
 
 function isPress([method, params]: PageInput): boolean {
