@@ -7,10 +7,10 @@ import { BrowserHistoryStore } from './browser-history-store'
 const path = () => join(mkdtempSync(join(tmpdir(), 'quillfen-history-')), 'browser-history.json')
 const page = 'https://example.org/'
 
-test('a reload within a second is the same visit', () => {
+test('a reload within a second is the same visit, and other than ordinary addresses are none', () => {
   const file = path()
   const store = new BrowserHistoryStore(file)
-  store.record('about:blank', 'Nothing', 0)
+  for (const other of ['about:blank', `${page}#${'x'.repeat(20_000)}`]) store.record(other, 'Other', 0)
   store.record(page, 'Example', 1000)
   store.record(page, '', 1999)
   store.record(page, 'Later', 2999)

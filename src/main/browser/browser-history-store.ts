@@ -4,6 +4,8 @@ import { withoutLogin } from '../../domain/web-address'
 import { readIntactFile, writeStoreFile } from '../../infrastructure/store-file'
 
 const MAX_HISTORY_ENTRIES = 1000
+/** A page can give itself addresses of megabytes, and each visit writes all of them. */
+const MAX_ADDRESS_LENGTH = 16_384
 /** A reload this soon is the same visit. */
 const SAME_VISIT_MS = 1000
 
@@ -20,7 +22,7 @@ export class BrowserHistoryStore {
   }
 
   record(url: string, title: string, visitedAt = Date.now(), isUnasked = false): void {
-    if (!isWebUrl(url)) return
+    if (!isWebUrl(url) || url.length > MAX_ADDRESS_LENGTH) return
     const [newest, ...older] = this.entries
     const isSameVisit =
       newest?.url === url &&
