@@ -79,25 +79,18 @@ test('the menu pastes into a terminal, and copies all that it has printed', asyn
   await choose('Paste')
   await expect.poll(() => exists('pasted')).toBe(true)
 
-  const numbers = Array.from({ length: 200 }, (_, index) => index + 1).join('\n')
-  await window.type('clear; seq 200; touch counted\n')
+  const numbers = Array.from({ length: 5000 }, (_, index) => index + 1).join('\n')
+  await window.type('clear; seq 5000; touch counted\n')
   await expect.poll(() => exists('counted')).toBe(true)
+  // Quick users copy before all is selected.
   await choose('Select All')
-  await expect
-    .poll(async () => {
-      await choose('Copy')
-      return window.clipboardText()
-    })
-    .toContain(numbers)
+  await choose('Copy')
+  await expect.poll(() => window.clipboardText()).toContain(numbers)
 
   await window.setClipboardText('')
   await window.press('Control+Shift+KeyA')
-  await expect
-    .poll(async () => {
-      await window.press('Control+Shift+KeyC')
-      return window.clipboardText()
-    })
-    .toContain(numbers)
+  await window.press('Control+Shift+KeyC')
+  await expect.poll(() => window.clipboardText()).toContain(numbers)
 })
 
 test('the menu edits a page and its frames, which have the keyboard again after it', async () => {

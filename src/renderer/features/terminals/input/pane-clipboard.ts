@@ -3,7 +3,8 @@ import { isStroke } from '../../../kit/keys/pressed-strokes'
 
 interface ClipboardTarget {
   selectedText(): string
-  copy(text: string): void
+  /** Also what is only being selected. */
+  copySelection(): void
   paste(text: string): void
   pasteClipboard(): void
   selectAll(): void
@@ -15,7 +16,7 @@ interface ClipboardTarget {
 export function connectClipboard(input: HTMLElement, target: ClipboardTarget, signal: AbortSignal): void {
   const copy = (event: ClipboardEvent) => {
     const text = target.selectedText()
-    if (text === '') return
+    if (text === '') return target.copySelection()
     event.preventDefault()
     event.clipboardData?.setData('text/plain', text)
   }
@@ -29,7 +30,7 @@ export function connectClipboard(input: HTMLElement, target: ClipboardTarget, si
     if (press.defaultPrevented || (IS_MAC && press.isTrusted)) return
     if (isStroke(press, 'Meta+C') || isStroke(press, 'Ctrl+Insert')) {
       press.preventDefault()
-      if (target.selectedText() !== '') target.copy(target.selectedText())
+      target.copySelection()
     } else if (isStroke(press, 'Meta+V') || isStroke(press, 'Shift+Insert')) {
       press.preventDefault()
       target.pasteClipboard()

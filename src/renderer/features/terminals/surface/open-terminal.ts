@@ -56,6 +56,8 @@ export class OpenTerminal {
   readonly #pointer: TerminalPointer
   readonly #listening = new AbortController()
   readonly #stops: (() => void)[]
+  /** Settles when all is selected that is to be. */
+  #selecting: Promise<void> | undefined
 
   /** `onCanvasLost` hears when the terminal has to be opened again on another canvas. */
   constructor(paneId: string, elements: PaneElements, onCanvasLost: () => void) {
@@ -232,7 +234,7 @@ export class OpenTerminal {
       keyboard,
       {
         selectedText: () => this.#screen.selectedText,
-        copy: text => this.#copy(text),
+        copySelection: () => void this.#copySelection(),
         paste: text => this.#input.paste(text),
         pasteClipboard: () => this.#input.pasteClipboard(),
         selectAll: () => this.#selectAll(),
@@ -247,7 +249,13 @@ export class OpenTerminal {
 
   #selectAll(): void {
     // The terminal may be lost on the way. Whoever shows its machine tells of that.
-    this.#screen.selectAll().catch(() => {})
+    this.#selecting = this.#screen.selectAll().catch(() => {})
+  }
+
+  async #copySelection(): Promise<void> {
+    if (this.#screen.selectedText === '') await this.#selecting
+    const { selectedText } = this.#screen
+    if (selectedText !== '') this.#copy(selectedText)
   }
 
   /** Not before the cover is gone: a remembered picture may tell of a program that has asked for it earlier. */
