@@ -10,6 +10,8 @@ export interface Screenful {
 
 /** A machine can claim a scrollback without end. A real one is half as long, and now and then a look misses. */
 const MOST_ROWS = 2 * SCROLLBACK_LINES.most
+/** What is typed meanwhile waits behind them. */
+const LOOKS_AT_ONCE = 8
 
 const lastWays = new WeakMap<TerminalView, Promise<void>>()
 
@@ -32,6 +34,7 @@ export async function* lookThrough(view: TerminalView): AsyncGenerator<Screenful
 
 async function* screenfuls(view: TerminalView): AsyncGenerator<Screenful, void> {
   let frame = await view.lookAt(ALL_ROWS)
+  const next: TerminalFrame[] = []
   let seenFrom = firstRowOf(frame) + BigInt(frame.grid.rows)
   for (let rowsLeft = MOST_ROWS; rowsLeft > 0; rowsLeft -= frame.grid.rows) {
     const firstRow = firstRowOf(frame)
@@ -42,6 +45,12 @@ async function* screenfuls(view: TerminalView): AsyncGenerator<Screenful, void> 
       if (firstRow < seenFrom) seenFrom = firstRow
       if (isApplicationMode(frame.grid) || frame.offsetFromBottom === frame.maximumOffsetFromBottom) return
     }
-    frame = await view.lookAt(Number(seenFrom - rows - firstRow))
+    if (next.length === 0) {
+      const above = Number(frame.maximumOffsetFromBottom - frame.offsetFromBottom) / frame.grid.rows
+      const steps = Array(Math.min(Math.ceil(above), LOOKS_AT_ONCE)).fill(-frame.grid.rows)
+      steps[0] = Number(seenFrom - rows - firstRow)
+      next.push(...(await view.lookAlong(steps)))
+    }
+    frame = next.shift()!
   }
 }

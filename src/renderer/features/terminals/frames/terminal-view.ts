@@ -90,8 +90,15 @@ export class TerminalView {
    * fit that, so they are left out until a whole view is shown again.
    */
   async lookAt(rows: number): Promise<TerminalFrame> {
+    const [frame] = await this.lookAlong([rows])
+    return frame!
+  }
+
+  /** Each step begins where the one before has led. All are asked for at once, since each takes as long as the line. */
+  async lookAlong(steps: readonly number[]): Promise<TerminalFrame[]> {
     this.#isAway = true
-    return frameFromSnapshot(await this.#move(rows))
+    const looks = () => steps.map(rows => this.#requests.scrollTerminal(this.#paneId, rows))
+    return (await this.#inTurn(() => Promise.all(looks()))).map(frameFromSnapshot)
   }
 
   /** Shows the screenful that begins with a row, counted as in `firstRowOf`. */
@@ -115,12 +122,16 @@ export class TerminalView {
     this.#isCatchingUp = false
   }
 
-  /** Moves are requested one behind the other. */
   #move(rows: number): Promise<TerminalSnapshot> {
+    return this.#inTurn(() => this.#requests.scrollTerminal(this.#paneId, rows))
+  }
+
+  /** Moves are requested one behind the other. */
+  #inTurn<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
     const move = this.#lastMove.then(() => {
       // The service would open the view again that the pane has given back.
       if (this.#isClosed) throw new Error('The pane has gone.')
-      return this.#requests.scrollTerminal(this.#paneId, rows)
+      return ask()
     })
     this.#openMoves++
     const settle = () => {
