@@ -90,10 +90,11 @@ test('the search opens a tab, a file and a row of the settings, and gives the ke
   await window.waitForGone('.search-palette')
   await window.waitFor('.terminal-native-input:focus')
 
-  await search('/retr')
-  await window.waitFor('.search-result.is-active', 'retry-policy.md')
+  // There may be a site of that name, which is offered before the files are found.
+  await search('retry-policy.md')
   await window.press('Enter')
   await window.waitFor('.view-tab.is-active', 'retry-policy.md')
+  await window.waitFor('.cm-content:focus')
 
   await search('scrollb')
   await window.press('Enter')

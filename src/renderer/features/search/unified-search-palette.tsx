@@ -1,5 +1,13 @@
 import { Search } from 'lucide-react'
-import { type KeyboardEvent, useId, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type KeyboardEvent,
+  useEffect,
+  useEffectEvent,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import type { LaunchAgent } from '../../../domain/agents/launch-agents'
 import { flattenSearch, parseSearchQuery, SEARCH_PREFIXES } from '../../../domain/search/unified-search'
 import { ModalLayer } from '../../kit/dialogs/modal-layer'
@@ -11,6 +19,9 @@ import { SEARCH_HINT_KEYS, SearchResultRow } from './search-result-row'
 import { useQuickAsk } from './use-quick-ask'
 import { type ListCommands, useSearchResults } from './use-search-results'
 import './unified-search-palette.css'
+
+/** Whoever has waited for so long wants what they see. */
+const LONGEST_WAIT_FOR_FILES_MS = 1000
 
 interface UnifiedSearchPaletteProps {
   initialQuery: string
@@ -34,6 +45,8 @@ export function UnifiedSearchPalette({
   const [query, setQuery] = useState(initialQuery)
   /** A place in the list: whatever is found later may push another result there. */
   const [wantedIndex, setWantedIndex] = useState(0)
+  /** Enter was pressed before the files were found. They come before the web, to which a name like "main.rs" leads, too. */
+  const [isAwaitingFiles, setAwaitingFiles] = useState(false)
   const [chosenAgent, setChosenAgent] = useState<LaunchAgent | null>(null)
   const { offered, agent, notice } = useQuickAsk(chosenAgent)
   const agentMenu = useAgentMenu(offered ?? [], agent, setChosenAgent)
@@ -65,6 +78,12 @@ export function UnifiedSearchPalette({
     onClose()
     onAction(action)
   }
+  const chooseSelected = useEffectEvent(() => selected && choose(selected))
+  useEffect(() => {
+    if (!isAwaitingFiles) return
+    const timer = setTimeout(chooseSelected, isSearchingFiles ? LONGEST_WAIT_FOR_FILES_MS : 0)
+    return () => clearTimeout(timer)
+  }, [isAwaitingFiles, isSearchingFiles])
   const hintOf = ({ action }: SearchEntry) => {
     if (action.type === 'web' && action.search) return t('shell.search.hints.search')
     if (action.type !== 'ask' || action.agent) return t(SEARCH_HINT_KEYS[action.type])
@@ -88,9 +107,12 @@ export function UnifiedSearchPalette({
   const takeKey = ({ key, shiftKey }: KeyboardEvent): boolean => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[key]
     const canChooseAgent = selected?.action.type === 'ask' && agentMenu.agents.length > 0
+    const isUnsought = wantedIndex === 0 && (!selected || selected.kind === 'web')
+    const isEarly = key === 'Enter' && isSearchingFiles && isUnsought && !isAwaitingFiles
+    setAwaitingFiles(isEarly)
     if (step) setWantedIndex((selectedIndex + step + entries.length) % Math.max(1, entries.length))
     else if (key === 'Tab') selectNextSection(shiftKey ? -1 : 1)
-    else if (key === 'Enter') selected && choose(selected)
+    else if (key === 'Enter') isEarly || (selected && choose(selected))
     else if (key === 'Escape') onClose()
     else if (key === 'ArrowRight' && canChooseAgent) agentMenu.open()
     else return false
