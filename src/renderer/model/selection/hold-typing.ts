@@ -19,6 +19,8 @@ interface HeldPress {
 /** Views that are being opened for the user, one after another. */
 interface Openings {
   count: number
+  /** Of these, the ones that have not ended. The others may still wait for the keyboard. */
+  underWay: number
   ended: Promise<unknown>
   /** What was in front before them. */
   leftLeafId: string | null
@@ -45,6 +47,7 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   const leftLeafId = frontLeafId(shell.getState())
   const openings = awaitedOpenings() ?? {
     count: 0,
+    underWay: 0,
     ended: Promise.resolve(),
     leftLeafId,
     isAwaited: watchPresses(),
@@ -52,13 +55,19 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   newestOpenings = openings
   const opening = open()
   openings.count++
-  const ended = Promise.allSettled([opening])
+  openings.underWay++
+  const ended = Promise.allSettled([opening]).then(() => openings.underWay--)
   openings.ended = Promise.all([openings.ended, ended])
   void ended
     .then(keyboardArrived)
     .then(() => openings.count--)
     .then(release)
   return opening
+}
+
+/** Whether the user types on for a terminal that is still to come. */
+export function isTerminalComing(): boolean {
+  return (awaitedOpenings()?.underWay ?? 0) > 0
 }
 
 /** For a command that is meant for what is just being opened: settles when that is in front, or will not be. */

@@ -24,6 +24,8 @@ let holder: KeyboardHolder = 'coming view'
 let pointer: 'down' | 'clicking' | 'idle' = 'idle'
 /** Tells when a leaf that is waited for may be there. */
 let changes: MutationObserver | undefined
+/** Whether the user types on for a terminal that is still to come. */
+let isTerminalComing = () => false
 let turnCount = 0
 /** How many of the turns were a press of that moment. By the others came what the user had asked for before. */
 let pressCount = 0
@@ -75,7 +77,8 @@ function leaveLostMachine(): void {
 }
 
 /** The only one who moves the keyboard between the views, and to them when whatever had it has gone. */
-export function keepKeyboard(): void {
+export function keepKeyboard(isComing: () => boolean): void {
+  isTerminalComing = isComing
   changes = new MutationObserver(settle)
   shell.subscribe(frontKey, () => tell('front changed'))
   shell.subscribe(
@@ -118,7 +121,8 @@ function settle(): void {
   changes.observe(document.body, { childList: true, subtree: true, attributes: true })
   if (pointer === 'down' || isLayerOpen()) return
   const surface = document.querySelector<HTMLElement>(front)
-  if (!surface) return
+  // The site in front would get what is meant for the terminal.
+  if (!surface || (isTerminalComing() && isOfSite(surface))) return
   if (!hasKeyboard(surface)) {
     // A view with nothing to type or scroll in has it itself.
     const control = surface.querySelector<HTMLElement>(CONTROL) ?? surface.querySelector('[tabindex="-1"]')
@@ -134,6 +138,10 @@ function frontSurface(): string | null {
   const leafId = frontLeafId(state)
   if (leafId !== null) return `[data-workbench-leaf-id="${CSS.escape(leafId)}"]`
   return coveringKey(state) === null ? null : COVERING_VIEW
+}
+
+function isOfSite({ dataset: { workbenchLeafId: leafId } }: HTMLElement): boolean {
+  return leafId !== undefined && leafKindOf(shell.getState(), leafId)?.hasKeyboardOutside !== undefined
 }
 
 function hasKeyboard(surface: HTMLElement): boolean {
