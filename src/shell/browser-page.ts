@@ -41,7 +41,8 @@ export type PageEvent =
   /** The address has changed within the document. */
   | { type: 'moved'; url: string }
   | { type: 'found'; match: number; matches: number }
-  | { type: 'key'; name: string }
+  /** The site can have been too busy to tell before its user has left it for something else. */
+  | { type: 'key'; name: string; isLeft: boolean }
   | { type: 'focus' }
   | { type: 'devTools'; open: boolean }
   | { type: 'popup'; page: BrowserPage; url: string; inBackground: boolean }

@@ -288,6 +288,36 @@ test('what is typed right after a stroke goes where that leads, and not to the s
   expect(await site.evaluate('got')).not.toContain('t')
 })
 
+test.each([
+  ['a busy page', 0],
+  // By then, the window has the keyboard in its place.
+  ['a page that has been busy for long', 700],
+])('a stroke in %s closes nothing that its user has turned to since', async (name, busyMs) => {
+  await site.click('form')
+  await site.waitUntil('document.hasFocus()')
+  let given: Promise<void> | undefined
+  await new Promise<void>(resolve => {
+    given = window.holding('Meta', async () => {
+      const untilMs = busyMs + 1500
+      await site.evaluate(
+        `void setTimeout(() => { for (const end = Date.now() + ${untilMs}; Date.now() < end; ); })`,
+      )
+      void window.pointer('mouseMoved', await middleOf(window, 'controlledframe'))
+      await sleep(busyMs)
+      void window.press('KeyW')
+      resolve()
+    })
+  })
+  // As long as a hand needs from the keys to there.
+  await sleep(300)
+  await window.click('.terminal-pane')
+  await given
+  const file = `beside ${name}`.replaceAll(' ', '-')
+  await window.type(`touch ${file}`)
+  await window.press('Enter')
+  await expect.poll(() => existsSync(join(app.home, file))).toBe(true)
+})
+
 test('a frame of another site opens nothing for what is typed around it', async () => {
   const before = await tabs()
   await site.evaluate(`{

@@ -138,7 +138,7 @@ export class DrivenWindow {
     await this.pointer('mouseReleased', spot, 'right')
   }
 
-  /** Holds a modifier down while the pointer does something. */
+  /** Holds a modifier down while something else is pressed. */
   async holding(modifier: 'Alt' | 'Control' | 'Meta' | 'Shift', use: () => Promise<void>): Promise<void> {
     await this.#key('down', modifier, [modifier])
     this.#heldModifiers = MODIFIER_FLAGS[modifier]!
@@ -364,7 +364,7 @@ export class DrivenWindow {
       ...key,
       text: isTyping ? text : undefined,
       autoRepeat: direction === 'repeat',
-      modifiers: held.reduce((flags, other) => flags | (MODIFIER_FLAGS[other] ?? 0), 0),
+      modifiers: held.reduce((flags, other) => flags | (MODIFIER_FLAGS[other] ?? 0), this.#heldModifiers),
     })
   }
 }

@@ -246,7 +246,9 @@ test('only real keys count, and the site never sees those that are taken', async
   await window.press('Control+KeyW')
   await window.type('a')
   await expect.poll(() => app.output).toContain('menu: close view')
-  expect(events().filter(({ type }) => type === 'key')).toEqual([{ type: 'key', name: 'find' }])
+  expect(events().filter(({ type }) => type === 'key')).toEqual([
+    { type: 'key', name: 'find', isLeft: false },
+  ])
   // What follows a stroke comes when that has been obeyed.
   await expect.poll(() => site.evaluate('keys.join()')).toBe('f,Control,Control,w,a')
   expect(await site.evaluate('typeof siteShell + typeof frameSetup + typeof reportToShell')).toBe(
@@ -293,7 +295,9 @@ test('a site is not heard, even when it gets hold of the way to the shell', asyn
   }`)
   await window.click('.shell-site')
   await window.press('Control+KeyG')
-  await expect.poll(() => events().filter(({ type }) => type === 'key')).toEqual([{ type: 'key', name: 'G' }])
+  await expect
+    .poll(() => events().filter(({ type }) => type === 'key'))
+    .toEqual([{ type: 'key', name: 'G', isLeft: false }])
 })
 
 test('a site reaches none of the application’s own files', async () => {

@@ -19,7 +19,7 @@ import { configureBrowserPasskeys, type PagePasskeys } from '../passkeys/browser
 import { attachBrowserLogins, hideBrowserLogins } from '../passwords/browser-logins'
 import { sendAppCommand } from '../windows/app-commands'
 import { currentKeybindings, keybindingsChanged } from '../windows/command-keys'
-import { commandOf, type PageAction, pageKeys } from './page-keys'
+import { commandOf, concernsPageAlone, type PageAction, pageKeys } from './page-keys'
 import { SwipeNavigation } from './swipe-navigation'
 import { isZoomCard, readZoomOverview } from './zoom-overview'
 
@@ -305,7 +305,7 @@ export class BrowserView {
         this.#around.adopt(event.page, event.url, event.inBackground)
         break
       case 'key':
-        this.#obey(event.name)
+        if (!event.isLeft || concernsPageAlone(event.name)) this.#obey(event.name)
         break
       case 'script':
         this.#passkeys.hear(event)

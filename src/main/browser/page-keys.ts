@@ -51,6 +51,11 @@ function editsText(stroke: string): boolean {
   return process.platform === 'darwin' && /^Ctrl\+(?:Shift\+)?[A-Z]$/.test(stroke)
 }
 
+/** All else would act on what its user has turned to, or take the keyboard from there. */
+export function concernsPageAlone(name: string): boolean {
+  return /^(?:zoom-|actual-size|reload|back|forward)/.test(name)
+}
+
 const COMMAND = 'command:'
 
 /** The application's command that a taken stroke stands for, if it is none of the page's own. */

@@ -4,6 +4,8 @@ export function wallTimeOf({ timeStamp }: Event): number {
     const before = performance.now()
     const now = Date.now()
     // A busy computer may have paused between the two clocks.
-    if (performance.now() - before < 1) return now - (before - timeStamp)
+    if (performance.now() - before >= 1) continue
+    // A key that was held back, and has been typed again, has no time.
+    return timeStamp && now - (before - timeStamp)
   }
 }

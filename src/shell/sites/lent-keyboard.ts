@@ -9,7 +9,14 @@ import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { openSites } from './open-sites'
 import { isStroke, NOTHING, typedAgain } from './sent-key'
-import { focusMoved, type SitePage, sitesChanged, strokeGiven } from './site-page'
+import {
+  focusMoved,
+  type GivenStroke,
+  menuStrokeGiven,
+  type SitePage,
+  sitesChanged,
+  strokeGiven,
+} from './site-page'
 
 /** A key that nobody has, and that stands for nothing. Whoever holds it back has the keyboard. */
 const PROBE = { type: 'keyUp', key: 'F24', code: 'F24', windowsVirtualKeyCode: 135 } as const
@@ -30,6 +37,8 @@ const COMPOSING_PAUSE_MS = 50
 interface Held extends HeldKey {
   /** Where it was typed while a site was kept from its user's keyboard; nothing in the window itself. */
   readonly site?: SitePage
+  /** Whose document has held it; nothing for the window's own. */
+  readonly holder?: object
 }
 
 const keyboards = new WeakMap<AppWindow, LentKeyboard>()
@@ -51,7 +60,8 @@ export async function withKeyboard(
 /** From now on no site gets what its user types after a press elsewhere, or after a stroke that leads there. */
 export function guardKeyboards(): void {
   sitesChanged.on(page => void keyboardOf(page.window).guard())
-  strokeGiven.on(({ page, obey }) => void keyboardOf(page.window).follow(page, obey))
+  strokeGiven.on(stroke => void keyboardOf(stroke.page.window).follow(stroke))
+  menuStrokeGiven.on(stroke => void keyboardOf(stroke.page.window).obey(stroke))
   focusMoved.on(page => void keyboardOf(page.window).keepOrder(page))
 }
 
@@ -81,7 +91,7 @@ class LentKeyboard {
   /** The site that is kept from its user's keyboard. */
   #withheld: SitePage | undefined
   /** What strokes lead to that came before all that is held. */
-  #strokes: (() => void)[] = []
+  #strokes: GivenStroke[] = []
   /** How many keys each document has told of. */
   #heard: Record<string, number> = {}
   /** Ends the wait for a site whose user types in the window itself. */
@@ -110,10 +120,24 @@ class LentKeyboard {
   }
 
   /** The document that was given the stroke holds all that has come after it. */
-  async follow(page: SitePage, obey: () => void): Promise<void> {
-    this.#holding.add(page)
-    this.#strokes.push(obey)
-    await this.#takeTurn(page, async () => void (await this.#runAround(holdingCode([]))))
+  async follow(stroke: GivenStroke): Promise<void> {
+    this.#holding.add(stroke.page)
+    this.#strokes.push(stroke)
+    await this.#takeTurn(stroke.page, async () => void (await this.#runAround(holdingCode([]))))
+  }
+
+  /** A busy site tells of a stroke late. It would act on what its user has pressed since, and close that. */
+  async obey({ page, time, obey }: GivenStroke): Promise<boolean> {
+    const isLeft = Date.now() - time > NEXT_PRESS_MS && (await this.#isLeft(page, time))
+    obey(isLeft)
+    return isLeft
+  }
+
+  async #isLeft(page: SitePage, time: number): Promise<boolean> {
+    await this.#untilPressesPass()
+    // One that was held back has been typed again where its user was.
+    if (time === 0) return (await this.#usersSite()) !== page
+    return wasLeft(page, time, await this.#lastPress())
   }
 
   /**
@@ -224,7 +248,7 @@ class LentKeyboard {
     if (key.key === PROBE.key) this.#probed.emit(site)
     else if (this.#holding.has(site ?? this.#window)) {
       const place = key.isForSite ? this.#withheld : (site as SitePage | undefined)
-      this.#held.push({ ...key, site: this.#withheld && place })
+      this.#held.push({ ...key, site: this.#withheld && place, holder: site })
       if (!site && !key.isForSite) this.#leaveSite()
     }
   }
@@ -293,10 +317,11 @@ class LentKeyboard {
   /** Somebody who types on and on holds up no agent: the next loan goes on from here. */
   async #giveBack(page: SitePage): Promise<void> {
     for (;;) {
-      for (const obey of this.#strokes.splice(0)) {
-        obey()
+      for (const stroke of this.#strokes.splice(0)) {
+        const isLeft = await this.obey(stroke)
         await this.#window.contents.ask('shell:keyboard-arrived').catch(() => {})
         await this.#hearReports(page)
+        if (isLeft) await this.#forgetKeysOf(stroke.page)
       }
       await this.#returnToSites()
       const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
@@ -308,16 +333,20 @@ class LentKeyboard {
     }
   }
 
+  /** What the user has typed there after a stroke was not meant for what they have pressed since. */
+  async #forgetKeysOf(site: SitePage): Promise<void> {
+    const latest = await this.#lastPress()
+    this.#held = this.#held.filter(({ holder, time }) => holder !== site || time > latest)
+  }
+
   /** What was typed into a site, such as a password, must not arrive where its user has pressed since then. */
   async #returnToSites(): Promise<void> {
     if (!this.#held.some(({ site }) => site)) return
     await this.#untilPressesPass()
-    const sites = this.#shownSites()
-    const others = sites.filter(site => site !== this.#withheld)
+    const others = this.#shownSites().filter(site => site !== this.#withheld)
     await Promise.all(others.map(site => this.#hearOut(site, ['Input.dispatchMouseEvent', NOTHING])))
-    const pressedAt = Number(await this.#window.contents.ask('shell:last-press').catch(() => 0))
-    const latest = Math.max(pressedAt, ...sites.map(({ presses }) => presses.pressedAt))
-    const isLeft = ({ site, time }: Held) => site && site.presses.pressedAt !== latest && time < latest
+    const latest = await this.#lastPress()
+    const isLeft = ({ site, time }: Held) => site && wasLeft(site, time, latest)
     const left = this.#held.filter(isLeft)
     this.#held = this.#held.filter(key => !isLeft(key))
     for (const site of new Set(left.map(({ site }) => site!)))
@@ -325,6 +354,12 @@ class LentKeyboard {
         site,
         left.filter(key => key.site === site),
       )
+  }
+
+  /** When the user has pressed something in the window last, in milliseconds since 1970. */
+  async #lastPress(): Promise<number> {
+    const pressedAt = Number(await this.#window.contents.ask('shell:last-press').catch(() => 0))
+    return Math.max(pressedAt, ...this.#shownSites().map(({ presses }) => presses.pressedAt))
   }
 
   /** A busy site would lose them, and hold up what its user types elsewhere. */
@@ -399,6 +434,11 @@ class LentKeyboard {
   #sitesWithKeyboard(): SitePage[] {
     return [...openSites].filter(site => site.window === this.#window && site.state.focused)
   }
+}
+
+/** Whether the user has pressed something else since this time. */
+function wasLeft({ presses }: SitePage, time: number, lastPress: number): boolean {
+  return presses.pressedAt !== lastPress && time < lastPress
 }
 
 /** Input would make Chromium draw, and this does not. */

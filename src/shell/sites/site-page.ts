@@ -54,7 +54,18 @@ export const sitesChanged = createEvent<SitePage>()
 export const focusMoved = createEvent<SitePage>()
 
 /** The user has pressed a stroke in a site that is taken from it. */
-export const strokeGiven = createEvent<{ page: SitePage; obey: () => void }>()
+export const strokeGiven = createEvent<GivenStroke>()
+
+/** The same for one of the menu bar, which leads nowhere. */
+export const menuStrokeGiven = createEvent<GivenStroke>()
+
+export interface GivenStroke {
+  readonly page: SitePage
+  /** In milliseconds since 1970; 0 for one that was held back, and has been typed again. */
+  readonly time: number
+  /** The user may have left the site for something else since. */
+  obey(isLeft: boolean): void
+}
 
 let lastId = 0
 
@@ -573,7 +584,10 @@ export class SitePage implements BrowserPage {
   #hear(report: SiteReport, process: Target, isTop: boolean, tell: TellDocument): void {
     switch (report.type) {
       case 'taken':
-        strokeGiven.emit({ page: this, obey: () => this.#obey(report.name) })
+        strokeGiven.emit(this.#strokeTo(isLeft => this.#obey(report.name, isLeft)))
+        break
+      case 'menu':
+        menuStrokeGiven.emit(this.#strokeTo(isLeft => isLeft || this.#windowAround.hear(report)))
         break
       case 'focus':
         if (this.processes.pretendsFocus) break
@@ -603,8 +617,12 @@ export class SitePage implements BrowserPage {
     }
   }
 
-  #obey(name: string): void {
-    if (this.#script.takes(name)) this.#tell({ type: 'key', name })
+  #strokeTo(obey: GivenStroke['obey']): GivenStroke {
+    return { page: this, time: this.presses.actedAt, obey }
+  }
+
+  #obey(name: string, isLeft: boolean): void {
+    if (this.#script.takes(name)) this.#tell({ type: 'key', name, isLeft })
   }
 
   async #answer(

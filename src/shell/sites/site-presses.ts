@@ -34,6 +34,7 @@ export class SitePresses {
   readonly #sent = new Set<SentEvent>()
   readonly #heard = createEvent<UserInput>()
   #pressedAt = 0
+  #actedAt = 0
   #typedAt = Number.NEGATIVE_INFINITY
   /** What counts for all documents, and what has been pressed since. */
   #everywhere: Press = { spent: new Set(['popup', 'download']) }
@@ -47,6 +48,11 @@ export class SitePresses {
   /** When the user has pressed a button here last, in milliseconds since 1970. */
   get pressedAt(): number {
     return this.#pressedAt
+  }
+
+  /** The same for all that they do. */
+  get actedAt(): number {
+    return this.#actedAt
   }
 
   /** Until the user types no more: the rest is not meant for what would come up meanwhile. */
@@ -71,6 +77,7 @@ export class SitePresses {
       this.#sent.delete(sent)
       return
     }
+    this.#actedAt = input.time
     if (input.type === 'mouseDown') this.#pressedAt = input.time
     if (input.key?.length === 1) this.#typedAt = performance.now()
     if (isPress(input)) {
