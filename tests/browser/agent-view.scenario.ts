@@ -299,6 +299,38 @@ test('an entry may have no other name than its control, and what an agent names 
   await evaluate('arm', { ref: dan })
 })
 
+test.each(['<b></b><button>Remove</button>', '<own-entry></own-entry>'])(
+  'another entry is known in a list made of %s',
+  async entry => {
+    await show(`${entry.repeat(4)}<script>
+      customElements.define('own-entry', class extends HTMLElement {
+        shadow = this.attachShadow({ mode: 'open' }).innerHTML = '<b></b><button>Remove</button>'
+      })
+      const places = [...document.querySelectorAll('b, own-entry')]
+      const draw = names => places.forEach((place, index) => {
+        ;(place.shadowRoot?.firstChild ?? place).textContent = names[index]
+      })
+      draw(['Ann', 'Bo', 'Cleo', 'Dan'])
+    </script>`)
+    const [ann, , cleo] = (await evaluate('inspect', { all: true })).elements
+    await site.evaluate(`draw(['Ann', 'Cleo', 'Dan', ''])`)
+    await evaluate('arm', { ref: ann!.ref })
+    await expect(evaluate('arm', { ref: cleo!.ref })).rejects.toThrow('Something else stands there')
+  },
+)
+
+test('an agent that leads an entry on itself can go on there', async () => {
+  await show('<div><b>May</b><button>Next</button></div><div><b>June</b><button>Next</button></div>')
+  const { ref } = (await evaluate('inspect', { all: true })).elements[0]!
+  for (const month of ['July', 'August']) {
+    await evaluate('arm', { ref })
+    await site.evaluate(`document.querySelector('b').textContent = '${month}'`)
+    await evaluate('diff')
+  }
+  await site.evaluate(`document.querySelector('b').textContent = 'Other'`)
+  await expect(evaluate('arm', { ref })).rejects.toThrow('Something else stands there')
+})
+
 test.each([
   ['a button that alone has another name', '<button>Load more</button><button>Filter</button>', 'button'],
   [

@@ -1,7 +1,7 @@
 import { forgetFindings } from './command-cache'
 import { composedContains, elementAt } from './element-tests'
 import { nameOf } from './element-text'
-import { hasOtherEntry, readingOf } from './list-entries'
+import { hasOtherEntry, stepsToEntry, textAround } from './list-entries'
 
 interface Aim {
   x: number
@@ -9,6 +9,8 @@ interface Aim {
   element: Element
   /** What lies there on top, which may be drawn for the element. */
   hit: Element | null
+  /** How far around that its entry reaches, and what it says. */
+  steps: number
   reading: string
   isMissed?: boolean
 }
@@ -25,7 +27,8 @@ let aim: Aim | undefined
  */
 export function aimAt(element: Element, x: number, y: number): void {
   const hit = elementAt(x, y)
-  aim = { x, y, element, hit, reading: signOf(hit) }
+  const steps = hit ? stepsToEntry(element, hit) : 0
+  aim = { x, y, element, hit, steps, reading: signOf(hit, steps) }
 }
 
 export function forgetAim(): void {
@@ -47,15 +50,15 @@ function keepFromOthers(event: Event): void {
   event.stopImmediatePropagation()
 }
 
-function isMeant(hit: Element | null, { element, hit: earlier, reading }: Aim): boolean {
+function isMeant(hit: Element | null, { element, hit: earlier, steps, reading }: Aim): boolean {
   if (!hit) return false
   const isThere = hit === earlier || composedContains(element, hit)
   // Many pages draw the same anew every few seconds.
-  const isSame = isThere ? !hasOtherEntry(element) : signOf(hit) === reading
+  const isSame = isThere ? !hasOtherEntry(element) : signOf(hit, steps) === reading
   forgetFindings()
   return isSame
 }
 
-function signOf(hit: Element | null): string {
-  return hit ? `${nameOf(hit)} ${readingOf(hit)}` : ''
+function signOf(hit: Element | null, steps: number): string {
+  return hit ? `${nameOf(hit)} ${textAround(hit, steps)}` : ''
 }

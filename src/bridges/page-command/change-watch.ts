@@ -16,7 +16,7 @@ import { connectedElement, resolve, wasIssued } from './document-state'
 import { isField, isFormField, isOwned, isRendered, labelled, openTrees } from './element-tests'
 import { readTexts, visibleTexts, withSingleSpaces } from './element-text'
 import { holdsText } from './fields'
-import { noteEntry, noteWriting } from './list-entries'
+import { belongTogether, entryNotes, standsAmong } from './list-entries'
 import { collect, overview } from './observe'
 import { plain } from './plain-element'
 import { requireSame } from './press-target'
@@ -120,9 +120,13 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   const added = inRegion(after).filter(({ ref }) => !refsBefore.has(ref))
   const changed = [...changesBetween(earlier, present), ...goneTarget(before, target)]
   const renamed = changed.filter(({ changes }) => changes.includes('name changed'))
-  for (const { ref } of [...added, ...renamed.map(({ element }) => element)]) noteEntry(resolve(ref))
+  const controls = after.elements.map(({ ref }) => resolve(ref))
+  const note = entryNotes(controls)
+  for (const { ref } of [...added, ...renamed.map(({ element }) => element)]) note(resolve(ref))
+  // Whoever writes in an entry, or leads it on, knows what stands there now.
   const used = connectedElement(target ?? after.focus?.ref)
-  if (used && isField(labelled(used))) for (const { ref } of after.elements) noteWriting(used, resolve(ref))
+  if (used && (isField(labelled(used)) || standsAmong(used, texts)))
+    controls.filter(control => belongTogether(used, control)).forEach(note)
   return {
     before,
     after,

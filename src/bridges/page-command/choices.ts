@@ -4,7 +4,7 @@ import { announceChange } from '../announce-change'
 import { connectedElement, resolve } from './document-state'
 import { checkedState, composedContains, composedParent, isBox, isRendered, labelled } from './element-tests'
 import { relatedElements, withSingleSpaces } from './element-text'
-import { noteEntry } from './list-entries'
+import { entryNotes } from './list-entries'
 import { collect } from './observe'
 import { attributeOf } from './plain-element'
 import { NOT_AVAILABLE, usableElement } from './press-target'
@@ -54,7 +54,7 @@ export function selectOption(command: PageCommand): object {
   const chosen = matching(options, wanted, ({ name }) => [name])
   if (!chosen) throw notFound(options.map(({ name }) => name))
   // It is named by what it shows now, whatever the agent has read there before.
-  noteEntry(resolve(chosen.ref))
+  entryNotes(options.map(({ ref }) => resolve(ref)))(resolve(chosen.ref))
   // In a list of several, another press would take it back.
   const allowsSeveral = popups.some(popup => attributeOf(popup, 'aria-multiselectable') === 'true')
   const isChosen = allowsSeveral

@@ -8,7 +8,7 @@ import { attentionItems, type Dialog } from './attention'
 import { describe } from './describe'
 import { composedContains, focusedElement, isOwned } from './element-tests'
 import { withSingleSpaces } from './element-text'
-import { noteEntry } from './list-entries'
+import { entryNotes } from './list-entries'
 import { findRegions, inDocumentOrder, isDialog, type Region } from './regions'
 import { type Walk, walkDocument } from './walk'
 
@@ -38,8 +38,9 @@ export function observe(command: PageCommand): Observed {
   const focused = focusedElement(frame)
   const around = { clickable, focused, regionOf }
   const describeHere = (element: Element) => describe(element, around)
+  const note = action === 'collect' ? undefined : entryNotes(controls)
   const tell = (element: Element) => {
-    noteEntry(element)
+    note?.(element)
     return describeHere(element)
   }
 
@@ -51,7 +52,7 @@ export function observe(command: PageCommand): Observed {
   return {
     walk,
     regions,
-    describe: action === 'collect' ? describeHere : tell,
+    describe: tell,
     page: {
       action,
       url: location.href,
