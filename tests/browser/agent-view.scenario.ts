@@ -350,6 +350,21 @@ test.each([
   await evaluate('arm', { ref: elements[0]!.ref })
 })
 
+test('an option is chosen by its name, not by the value of another, and by its group where several have the same', async () => {
+  const day = (name: string) => `<optgroup label="${name}"><option>9:00<option>10:00</optgroup>`
+  await show(`<select><option value="38">36<option value="40">38</select>
+    <select>${day('Monday')}${day('Tuesday')}</select>`)
+  const [size, time] = (await evaluate('inspect', { all: true })).elements
+  await evaluate('select-option', { ref: size!.ref, option: '38' })
+  await expect(evaluate('select-option', { ref: time!.ref, option: '10:00' })).rejects.toThrow(
+    'Several options are called so. Name one as "Monday 10:00", "Tuesday 10:00"',
+  )
+  await evaluate('select-option', { ref: time!.ref, option: 'Tuesday 10:00' })
+  expect(
+    await site.evaluate(`[...document.querySelectorAll('select')].map(list => list.selectedIndex)`),
+  ).toEqual([1, 3])
+})
+
 test('what has changed is told, also where it is no control', async () => {
   await show(`<div id="saved"></div><select aria-label="Size"><option>A</option><option>B</option></select>
     <div contenteditable aria-label="Letter">${SECRET}</div><div id="more">Shown</div>`)

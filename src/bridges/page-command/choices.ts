@@ -51,8 +51,13 @@ export function selectOption(command: PageCommand): object {
     if (!option || !isRendered(option)) return false
     return popups.length === 0 || popups.some(popup => composedContains(popup, option))
   })
-  const chosen = matching(options, wanted, ({ name }) => [name])
+  const named = matching(options, wanted, ({ name }) => name)
+  const [chosen] = named
   if (!chosen) throw notFound(options.map(({ name }) => name))
+  if (named.length > 1) {
+    const refs = named.map(({ ref }) => ref).join(', ')
+    throw new Error(`Several options are called so. Click the one that you mean: ${refs}`)
+  }
   // It is named by what it shows now, whatever the agent has read there before.
   entryNotes(options.map(({ ref }) => resolve(ref)))(resolve(chosen.ref))
   // In a list of several, another press would take it back.
@@ -65,8 +70,16 @@ export function selectOption(command: PageCommand): object {
 
 function chooseNative(list: HTMLSelectElement, wanted: string): object {
   const options = [...list.options]
-  const option = matching(options, wanted, ({ label, value }) => [label, value])
-  if (!option) throw notFound(options.map(({ label }) => label))
+  // An agent reads what they are called. The value of one may be the name of another.
+  const named = matching(options, wanted, ({ label }) => label)
+  const names = [...new Set(named.map(nameInGroup))]
+  if (names.length > 1) throw new Error(`Several options are called so. Name one as ${listed(names)}`)
+  const [option] = [
+    ...named,
+    ...matching(options, wanted, nameInGroup),
+    ...matching(options, wanted, ({ value }) => value),
+  ]
+  if (!option) throw notFound(options.map(nameInGroup))
   if (option.matches(':disabled')) throw new Error('Option is disabled.')
   // Others may have the same value.
   if (list.multiple) option.selected = true
@@ -75,23 +88,33 @@ function chooseNative(list: HTMLSelectElement, wanted: string): object {
   return { native: true, name: option.label }
 }
 
+function nameInGroup({ label, parentElement }: HTMLOptionElement): string {
+  return parentElement instanceof HTMLOptGroupElement ? `${parentElement.label} ${label}` : label
+}
+
 /** The same letters come before the same word. */
 function matching<Option>(
   options: readonly Option[],
   wanted: string,
-  textsOf: (option: Option) => string[],
-): Option | undefined {
-  const read = (option: Option) => textsOf(option).map(withSingleSpaces)
-  return (
-    options.find(option => read(option).includes(wanted)) ??
-    options.find(option => read(option).some(text => text.toLowerCase() === wanted.toLowerCase()))
-  )
+  textOf: (option: Option) => string,
+): readonly Option[] {
+  const read = (option: Option) => withSingleSpaces(textOf(option))
+  const same = options.filter(option => read(option) === wanted)
+  return same.length > 0
+    ? same
+    : options.filter(option => read(option).toLowerCase() === wanted.toLowerCase())
 }
 
 function notFound(names: readonly string[]): Error {
   if (names.length === 0) {
     return new Error('The list is empty. Some lists fill once a part of the name is in their field.')
   }
-  const listed = names.slice(0, LISTED_OPTIONS).map(name => quoted(withSingleSpaces(name)))
-  return new Error(`Option not found. The page offers: ${listed.join(', ')}`)
+  return new Error(`Option not found. The page offers: ${listed(names)}`)
+}
+
+function listed(names: readonly string[]): string {
+  return names
+    .slice(0, LISTED_OPTIONS)
+    .map(name => quoted(withSingleSpaces(name)))
+    .join(', ')
 }
