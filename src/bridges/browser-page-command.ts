@@ -8,7 +8,7 @@ import { hideCursor, paintCursor } from './page-command/agent-cursor'
 import { arm, diff, disarm, settle, tellOverview, waitCondition } from './page-command/change-watch'
 import { checkState, selectOption } from './page-command/choices'
 import { forgetFindings } from './page-command/command-cache'
-import { beginDocumentState } from './page-command/document-state'
+import { beginDocumentState, resolve } from './page-command/document-state'
 import { elementAt } from './page-command/element-tests'
 import { fill, insert, paste, typeTarget } from './page-command/fields'
 import { inspect } from './page-command/inspect'
@@ -17,7 +17,7 @@ import { collect } from './page-command/observe'
 import { removeOverlay } from './page-command/overlay'
 import { learnPasswords } from './page-command/password-fields'
 import { point } from './page-command/point'
-import { pressTarget } from './page-command/press-target'
+import { pressTarget, requireSame } from './page-command/press-target'
 import { inspectRegion, moveView, resolveTargets, reviewView } from './page-command/review'
 import { scroll } from './page-command/scroll'
 import { uploadTarget, uploadUnmark } from './page-command/upload-target'
@@ -52,6 +52,10 @@ const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
   insert,
   paste,
   'type-target': typeTarget,
+  'require-same': ({ ref }) => {
+    requireSame(resolve(ref))
+    return {}
+  },
   'check-state': checkState,
   'select-option': selectOption,
   scroll,

@@ -478,6 +478,21 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   expect(await site.evaluate('found.hidden')).toBe(true)
 })
 
+test('a key does nothing to another entry that a list shows by then where the focus stands', async () => {
+  await show(
+    '/mails',
+    '<p tabindex="0">Ann</p><p tabindex="0" onkeydown="title = event.key">Bo</p><p>Cleo</p>',
+  )
+  await browser('click', { ref: await refOf('Bo') })
+  await site.evaluate(`document.querySelectorAll('p').forEach(place => {
+    place.textContent = place.nextElementSibling?.textContent ?? ''
+  })`)
+  expect(await browser('key', { key: 'Delete' })).toMatch(/^Something else stands there now/)
+  expect(await browser('inspect', { query: 'Cleo' })).toContain('"Cleo"')
+  expect(await browser('key', { key: 'Delete' })).toMatch(/^pressed/)
+  expect(await site.evaluate(`document.querySelectorAll('p')[1].title`)).toBe('Delete')
+})
+
 test('only of a page that looks as before an agent hears that there is no visible change', async () => {
   await show(
     '/lamp',

@@ -135,6 +135,10 @@ async function observedReport(
     WAYS_OUT.includes(action) ? baselineOrRescue(driven, arming) : arming,
     driven.sights.keep(),
   ])
+  // A list may show another entry where the focus stands.
+  if ((action === 'key' || action === 'type') && baseline?.focus) {
+    await evaluate({ action: 'require-same', ref: baseline.focus.ref })
+  }
   const isNew = baseline?.isNew === true
   if (baseline?.texts && !isNew) lastTexts.set(driven.page, baseline.texts)
   const target = baseline?.elements.find(element => element.ref === ref) ?? found?.target
