@@ -1,7 +1,7 @@
 import { focusedElement } from './focused-frame'
 import type { HeldReport, KeyboardLoan } from './frame-report'
 import { modifierBits } from './modifier-bits'
-import { wallTimeOf } from './wall-time'
+import { isFromAgent, wallTimeOf } from './wall-time'
 
 declare global {
   /** An agent gives this input: keys by their events and names, texts as "text", and presses as "press". */
@@ -143,8 +143,9 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     const letThrough = globalThis.keysLetThrough()
     const name = `${type} ${event.key}`
     const isExpected = !letThrough || letThrough.includes(name)
-    // The shell has sent it: none of the user's own is so old.
-    if (event.timeStamp === 0 && (isExpected || !isOlderThanDocument())) {
+    // The shell has typed it again: none of the user's own is so old.
+    const isOld = event.timeStamp === 0 && (isExpected || !isOlderThanDocument())
+    if (isOld || isFromAgent(event)) {
       if (agentsInput.includes(name)) hearAgent(name, event)
       else if (!isExpected) drop(event)
       return

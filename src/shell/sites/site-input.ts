@@ -3,6 +3,7 @@ import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
 import type { UserInput } from '../page/site-report'
+import { AGENTS_LEAD_MS } from '../page/wall-time'
 import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
 import { untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
@@ -166,7 +167,11 @@ export function createSiteInput(page: SitePage): SiteInput {
     const hasBeenSent = event && page.presses.expect(event)
     try {
       const { frame, ...place } = inFrame ?? {}
-      const sent = method === 'Input.dispatchKeyEvent' ? sentKey(params as KeyEvent) : { ...params, ...place }
+      const timestamp = (Date.now() + AGENTS_LEAD_MS) / 1000
+      const sent =
+        method === 'Input.dispatchKeyEvent'
+          ? { ...sentKey(params as KeyEvent), timestamp }
+          : { ...params, ...place }
       const receiver = (frame && page.sessionOf(frame)) || to
       const answer = receiver.send(method as 'Input.dispatchMouseEvent', sent as never)
       await (isTyped([method, params]) ? answer : untilFelt(answer))
