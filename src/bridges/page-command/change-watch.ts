@@ -13,7 +13,7 @@ import { quoted } from '../../domain/prompts/quoted'
 import { forgetAim, hasMissed } from './aim'
 import { noteRefusal } from './attention'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { isField, isFormField, isOwned, isRendered, labelled, openTrees } from './element-tests'
+import { isBox, isField, isFormField, isOwned, isRendered, labelled, openTrees } from './element-tests'
 import { readTexts, visibleTexts, withSingleSpaces } from './element-text'
 import { holdsText } from './fields'
 import { belongTogether, entryNotes, standsAmong } from './list-entries'
@@ -81,7 +81,7 @@ export function arm(command: PageCommand): BrowserPageObservation {
     armed.observer.observe(root, { subtree: true, childList: true, attributes: true, characterData: true })
     root.addEventListener('invalid', noteRefusal, true)
   }
-  return { ...observation, isNew, texts: present.texts }
+  return { ...observation, isNew, texts: present.texts, meanwhile }
 }
 
 function readPage(command: PageCommand): Reading {
@@ -125,7 +125,8 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   for (const { ref } of [...added, ...renamed.map(({ element }) => element)]) note(resolve(ref))
   // Whoever writes in an entry, or leads it on, knows what stands there now.
   const used = connectedElement(target ?? after.focus?.ref)
-  if (used && (isField(labelled(used)) || standsAmong(used, texts)))
+  const isWrittenIn = (field: Element) => isField(field) && !isBox(field)
+  if (used && (isWrittenIn(labelled(used)) || standsAmong(used, texts)))
     controls.filter(control => belongTogether(used, control)).forEach(note)
   return {
     before,

@@ -1,10 +1,11 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { REFERENCE_EXPIRED } from '../../domain/browser-automation/page-observation'
 import { quoted } from '../../domain/prompts/quoted'
 import { announceChange } from '../announce-change'
 import { connectedElement, resolve } from './document-state'
 import { checkedState, composedContains, composedParent, isBox, isRendered, labelled } from './element-tests'
 import { relatedElements, withSingleSpaces } from './element-text'
-import { entryNotes } from './list-entries'
+import { entryNotes, standsForOther } from './list-entries'
 import { collect } from './observe'
 import { attributeOf } from './plain-element'
 import { NOT_AVAILABLE, usableElement } from './press-target'
@@ -16,7 +17,10 @@ const CHOOSABLE = ['option', 'treeitem', 'menuitem', 'menuitemcheckbox', 'menuit
 const LISTED_OPTIONS = 10
 
 export function checkState({ ref }: PageCommand): boolean | 'mixed' {
-  const element = labelled(resolve(ref))
+  const named = resolve(ref)
+  // Many lists put what is done elsewhere, and show the next entry there.
+  if (standsForOther(named)) throw new Error(REFERENCE_EXPIRED)
+  const element = labelled(named)
   if (!isBox(element) && !rolesOf(element).some(role => CHECKABLE.includes(role))) {
     throw new Error('Choose a checkbox, radio or switch.')
   }

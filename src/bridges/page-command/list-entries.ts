@@ -169,9 +169,13 @@ export function standsAmong(control: Element, texts: readonly string[]): boolean
 
 /** It is said once: some change as a whole. */
 export function hasOtherEntry(control: Element): boolean {
-  const isOther = told.get(control)?.some(showsOther) === true
+  const isOther = standsForOther(control)
   if (isOther) told.delete(control)
   return isOther
+}
+
+export function standsForOther(control: Element): boolean {
+  return told.get(control)?.some(showsOther) === true
 }
 
 /**
