@@ -478,6 +478,25 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   expect(await site.evaluate('found.hidden')).toBe(true)
 })
 
+test('a page that changes its address at an agent’s key goes on, and nothing is done where its user has led it', async () => {
+  await show(
+    '/person',
+    `<h1>Ann</h1><input oninput="history.pushState(0, '', '/person/' + value)" aria-label="Find">
+    <button onclick="title = 'Deleted'">Delete</button>`,
+  )
+  const ref = await refOf('Delete')
+  await browser('click', { ref: await refOf('Find') })
+  await browser('type', { text: 'Bo', keys: true })
+  expect(await site.evaluate('location.pathname')).toBe('/person/Bo')
+  await site.evaluate(
+    `history.pushState(0, '', '/person/Cleo'); document.querySelector('h1').textContent = 'Cleo'`,
+  )
+  expect(await browser('click', { ref })).toMatch(
+    /^The page has been led on since you saw it\. Nothing was done/,
+  )
+  expect(await browser('click', { ref })).toMatch(/^clicked/)
+})
+
 test('a key does nothing to another entry that a list shows by then where the focus stands', async () => {
   await show(
     '/mails',
@@ -652,6 +671,7 @@ test('presses hit what they are meant for, in frames as well, and never count as
     `${counter}Outer">Outer</button><iframe src="${otherOrigin}/inner"></iframe>
     <style>#wide:hover { width: 300px; transition: width 0.2s }</style><button id="wide">Grows</button>
     <p><input type="checkbox" aria-label="Drawn anew" onchange="this.parentNode.innerHTML += ' '"></p>
+    <li>Milk for Ann<input type="checkbox" aria-label="Done" onchange="checked = false; previousSibling.data = 'Eggs'"></li>
     <iframe src="${otherOrigin}/small" style="transform: scale(0.5, 0.6)"></iframe>`,
   )
   await browser('overview')
@@ -670,9 +690,11 @@ test('presses hit what they are meant for, in frames as well, and never count as
     expect(await browser('click', { ref: await refOf(name) })).toMatch(RegExp(`"${name}\\d" name changed`))
   }
   expect(await browser('click', { ref: await refOf('Grows') })).toMatch(/^clicked .*"Grows"/)
-  expect(await browser('check', { ref: await refOf('Drawn'), checked: true })).toMatch(
-    /^clicked .*, which the page has replaced since\n/,
-  )
+  for (const name of ['Drawn', 'Done']) {
+    expect(await browser('check', { ref: await refOf(name), checked: true })).toMatch(
+      /^clicked .*, which the page has replaced since\n/,
+    )
+  }
   const ref = await refOf('Outer')
   await site.evaluate(
     `document.body.insertAdjacentHTML('beforeend', '<div style="position: fixed; inset: 0; width: auto; height: auto">')`,

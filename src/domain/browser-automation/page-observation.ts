@@ -76,6 +76,8 @@ export interface BrowserPageObservation {
   isNew?: boolean
   /** What a reader sees of the document itself, piece by piece. */
   texts?: readonly string[]
+  /** What of that has come since the agent last heard of the document. */
+  meanwhile?: readonly string[]
   region?: BrowserRegionSummary
   remaining?: number
   text?: string

@@ -167,6 +167,8 @@ export function resumeBrowserAgentControl(browserId: string, windowId: number): 
   if (binding?.windowId !== windowId || !binding.paused) return
   binding.paused = false
   binding.generation += 1
+  const document = heard.get(binding.paneId)
+  if (document) document.isReturned = true
   tellPaused(binding)
 }
 

@@ -18,6 +18,8 @@ export interface HeardDocument {
   browserId?: string
   document?: string
   address?: string
+  /** The user has had the page since, and given it back. */
+  isReturned?: boolean
 }
 
 /** What one command of an agent works with. */

@@ -36,8 +36,25 @@ export async function requireHeard(
   )
 }
 
+/**
+ * Many sites show the next record in the same document, with the same buttons. Only what the agent itself has led to is
+ * meant, so it is told once when there is something new to read.
+ */
+export function requireOwnLead(driven: DrivenPage, news: readonly string[]): void {
+  const { browserId, heard, page } = driven
+  const isLedOn = heard.isReturned || pathOf(heard.address) !== pathOf(page.state.url)
+  if (heard.browserId !== browserId || !isLedOn || news.length === 0) return
+  noteHeard(driven)
+  throw new Error('The page has been led on since you saw it. Nothing was done. Inspect it before you go on.')
+}
+
+function pathOf(address = ''): string {
+  return address.replace(/[?#].*/s, '')
+}
+
 function shownIn({ page, browserId }: DrivenPage): HeardDocument {
-  return { browserId, document: answeredDocument(page), address: page.state.url.replace(/#.*/s, '') }
+  const address = page.state.url.replace(/#.*/s, '')
+  return { browserId, document: answeredDocument(page), address, isReturned: false }
 }
 
 function isAimless(command: BrowserAutomationCommand): boolean {

@@ -35,7 +35,7 @@ import { pageTools } from '../../shell/browser-pages'
 import { holdBrowserDiagnostics, type RequestsOfPage } from './browser-page-diagnostics'
 import { createBrowserPageEvaluator, type EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
-import { noteHeard, requireHeard } from './heard-document'
+import { noteHeard, requireHeard, requireOwnLead } from './heard-document'
 import { performBrowserAction } from './perform-browser-action'
 import {
   NAVIGATION_WAIT_MS,
@@ -135,6 +135,7 @@ async function observedReport(
     WAYS_OUT.includes(action) ? baselineOrRescue(driven, arming) : arming,
     driven.sights.keep(),
   ])
+  if (!wait && !WAYS_OUT.includes(action)) requireOwnLead(driven, baseline?.meanwhile ?? [])
   // A list may show another entry where the focus stands.
   if ((action === 'key' || action === 'type') && baseline?.focus) {
     await evaluate({ action: 'require-same', ref: baseline.focus.ref })
