@@ -671,7 +671,7 @@ test('presses hit what they are meant for, in frames as well, and never count as
     `${counter}Outer">Outer</button><iframe src="${otherOrigin}/inner"></iframe>
     <style>#wide:hover { width: 300px; transition: width 0.2s }</style><button id="wide">Grows</button>
     <p><input type="checkbox" aria-label="Drawn anew" onchange="this.parentNode.innerHTML += ' '"></p>
-    <li>Milk for Ann<input type="checkbox" aria-label="Done" onchange="checked = false; previousSibling.data = 'Eggs'"></li>
+    <li>Milk for Ann<input type="checkbox" aria-label="Done" onchange="checked = false; previousSibling.data = 'Eggs from Rome'"></li>
     <iframe src="${otherOrigin}/small" style="transform: scale(0.5, 0.6)"></iframe>`,
   )
   await browser('overview')
