@@ -235,7 +235,11 @@ test('only real keys count, and the site never sees those that are taken', async
   await window.click('.shell-site')
   await site.evaluate(`{
     globalThis.keys = []
-    addEventListener('keydown', event => { keys.push(event.key); event.stopImmediatePropagation() }, true)
+    addEventListener('keydown', event => {
+      keys.push(event.key)
+      history.pushState(0, '', '?' + keys)
+      event.stopImmediatePropagation()
+    }, true)
     const stroke = { key: 'f', code: 'KeyF', ctrlKey: true, cancelable: true }
     dispatchEvent(new KeyboardEvent('keydown', stroke))
     field.focus()

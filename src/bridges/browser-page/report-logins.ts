@@ -97,11 +97,13 @@ export function reportLogins(shell: SiteShell): void {
     }, REFINE_AFTER_MS)
   }
   const onKeyDown = (event: KeyboardEvent) => {
-    const { key, isComposing, timeStamp } = event
+    const { key, isComposing } = event
     if (!loginAvailable || isComposing || !LIST_KEYS.includes(key)) return
     if (focusedElement(false) !== loginTarget) return
-    if (key === 'Enter' && seenFrom !== undefined && timeStamp < seenFrom) return
-    seenFrom = timeStamp
+    // What was held back, and has been typed again, comes from the future.
+    const typedAt = event.timeStamp > performance.now() + 1000 ? 0 : event.timeStamp
+    if (key === 'Enter' && seenFrom !== undefined && typedAt < seenFrom) return
+    seenFrom = typedAt
     event.preventDefault()
     event.stopImmediatePropagation()
     if (key === 'Escape') loginSuppressed = true

@@ -1,7 +1,7 @@
 import { focusedElement } from './focused-frame'
 import type { HeldReport, KeyboardLoan } from './frame-report'
 import { modifierBits } from './modifier-bits'
-import { isFromAgent, wallTimeOf } from './wall-time'
+import { isSentToSite, wallTimeOf } from './wall-time'
 
 declare global {
   /** An agent gives this input: keys by their events and names, texts as "text", and presses as "press". */
@@ -145,7 +145,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     const isExpected = !letThrough || letThrough.includes(name)
     // The shell has typed it again: none of the user's own is so old.
     const isOld = event.timeStamp === 0 && (isExpected || !isOlderThanDocument())
-    if (isOld || isFromAgent(event)) {
+    if (isOld || isSentToSite(event)) {
       if (agentsInput.includes(name)) hearAgent(name, event)
       else if (!isExpected) drop(event)
       return

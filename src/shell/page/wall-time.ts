@@ -1,21 +1,24 @@
 /**
- * An agent's keys come from so far in the future, by which documents know them. Chromium ends a page that changes its
- * address at a key older than its document.
+ * The keys that the shell sends to a site come from so far in the future, by which documents know them. Chromium ends a
+ * page that changes its address at a key older than its document.
  */
-export const AGENTS_LEAD_MS = 60_000
+export const SENT_AHEAD_MS = 60_000
 
-export function isFromAgent({ timeStamp }: Event): boolean {
-  return timeStamp > performance.now()
+export function isSentToSite({ timeStamp }: Event): boolean {
+  return timeStamp > performance.now() + 1000
 }
 
-/** The clocks of documents drift apart, and only their ages can be compared. In milliseconds since 1970. */
-export function wallTimeOf({ timeStamp }: Event): number {
+/**
+ * The clocks of documents drift apart, and only their ages can be compared. In milliseconds since 1970; 0 for a key that
+ * was held back, and has been typed again.
+ */
+export function wallTimeOf(event: Event): number {
+  const { timeStamp } = event
+  if (timeStamp === 0 || isSentToSite(event)) return 0
   for (;;) {
     const before = performance.now()
     const now = Date.now()
     // A busy computer may have paused between the two clocks.
-    if (performance.now() - before >= 1) continue
-    // A key that was held back, and has been typed again, has no time.
-    return timeStamp && now - (before - timeStamp)
+    if (performance.now() - before < 1) return now - (before - timeStamp)
   }
 }

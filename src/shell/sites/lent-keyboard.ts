@@ -8,7 +8,7 @@ import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { openSites } from './open-sites'
-import { isStroke, NOTHING, typedAgain } from './sent-key'
+import { isStroke, type KeyEvent, NOTHING, sentToSite, typedAgain } from './sent-key'
 import {
   focusMoved,
   type GivenStroke,
@@ -371,7 +371,7 @@ class LentKeyboard {
       await this.untilAt(site)
       await site.returnToFrame()
       await this.#runInPage(site, holdingCode(namesOf(keys)))
-      await this.#press(keys, SITE_LIMIT_MS)
+      await this.#press(keys.map(typedAgain).map(sentToSite), SITE_LIMIT_MS)
     }
     await this.lend(site, 'press', type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
   }
@@ -390,12 +390,14 @@ class LentKeyboard {
       this.#held.unshift(...keys)
       return
     }
-    await this.#press(keys, this.#sitesWithKeyboard().length > 0 ? SITE_LIMIT_MS : WINDOW_LIMIT_MS)
+    const events = keys.map(typedAgain)
+    const limitMs = this.#sitesWithKeyboard().length > 0 ? SITE_LIMIT_MS : WINDOW_LIMIT_MS
+    await this.#press(place ? events.map(sentToSite) : events, limitMs)
     await this.#runAround('0')
   }
 
-  async #press(keys: readonly HeldKey[], limitMs: number): Promise<void> {
-    await inTime(Promise.allSettled(keys.map(key => this.#window.pressKey(typedAgain(key)))), limitMs)
+  async #press(keys: readonly KeyEvent[], limitMs: number): Promise<void> {
+    await inTime(Promise.allSettled(keys.map(key => this.#window.pressKey(key))), limitMs)
   }
 
   /** What has the user's keyboard comes last, for no key may overtake one that was held in the page. */

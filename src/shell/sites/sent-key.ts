@@ -2,8 +2,9 @@ import type { Protocol } from 'devtools-protocol'
 import { isModifierKey } from '../../domain/shortcuts/command-stroke'
 import type { EditAction } from '../menu-item'
 import type { HeldKey } from '../page/frame-report'
+import { SENT_AHEAD_MS } from '../page/wall-time'
 
-type KeyEvent = Protocol.Input.DispatchKeyEventRequest
+export type KeyEvent = Protocol.Input.DispatchKeyEventRequest
 
 /** No button of the mouse is let go of. A page hears nothing of that. */
 export const NOTHING = { type: 'mouseReleased', x: 0, y: 0, button: 'none' } as const
@@ -30,6 +31,12 @@ export function sentKey(event: KeyEvent): KeyEvent {
   const hasCommand = process.platform === 'darwin' && type !== 'keyUp' && (modifiers & ~SHIFT) === META
   const edit = hasCommand && MAC_EDITS[(modifiers & SHIFT ? 'Shift+' : '') + key.toUpperCase()]
   return { ...event, timestamp: 0, ...(edit && { commands: [edit] }) }
+}
+
+/** The clocks of this process and of Chromium began together, whatever the computer's has been set to since. */
+export function sentToSite(event: KeyEvent): KeyEvent {
+  const time = performance.timeOrigin + performance.now()
+  return { ...event, timestamp: (time + SENT_AHEAD_MS) / 1000 }
 }
 
 /** Whether a key may stand for a command. */

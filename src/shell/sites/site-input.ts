@@ -1,14 +1,12 @@
-import type { Protocol } from 'devtools-protocol'
 import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
 import type { UserInput } from '../page/site-report'
-import { AGENTS_LEAD_MS } from '../page/wall-time'
 import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
 import { untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
 import type { ScriptWorld } from './script-world'
-import { NOTHING, sentKey } from './sent-key'
+import { type KeyEvent, NOTHING, sentKey, sentToSite } from './sent-key'
 import type { SitePage } from './site-page'
 import type { SiteDocument } from './site-script'
 
@@ -17,8 +15,6 @@ const FOCUS_LIMIT_MS = 2000
 const EVENTS_AT_ONCE = 20
 const MOST_TRIES = 20
 const LOST_FOCUS = 'The field has lost the focus. Inspect the page again.'
-
-type KeyEvent = Protocol.Input.DispatchKeyEventRequest
 
 interface SentInput {
   type?: string
@@ -167,10 +163,9 @@ export function createSiteInput(page: SitePage): SiteInput {
     const hasBeenSent = event && page.presses.expect(event)
     try {
       const { frame, ...place } = inFrame ?? {}
-      const timestamp = (Date.now() + AGENTS_LEAD_MS) / 1000
       const sent =
         method === 'Input.dispatchKeyEvent'
-          ? { ...sentKey(params as KeyEvent), timestamp }
+          ? sentToSite(sentKey(params as KeyEvent))
           : { ...params, ...place }
       const receiver = (frame && page.sessionOf(frame)) || to
       const answer = receiver.send(method as 'Input.dispatchMouseEvent', sent as never)
