@@ -30,8 +30,9 @@ const HOSTILE = `<title>hostile</title><input id="field" autofocus><script>
     setTimeout(() => got.push(prompt('Name?')), 200)
   }
 </script>`
-const LATER = `<title>later</title><button onclick="setTimeout(() => window.open('/opened'), 1000)">Open</button><script>
+const LATER = `<title>later</title><button onclick="setTimeout(() => window.open(next), 1000)">Open</button><script>
   got = []
+  next = '/plain'
   addEventListener('keydown', ({ key }) => got.push(key))
 </script>`
 const OPENED = `<title>opened</title><script>
@@ -127,6 +128,8 @@ test('what a site was pressed for comes in front, unless its user has turned els
   await expect.poll(tabs).toBe(`shell,${origin},*${origin}`)
   await window.click('.view-tab.is-active .view-tab-close')
   await site.waitUntil('document.hasFocus()')
+  // In front, Chromium's question for a key would cover the whole window.
+  await site.evaluate(`next = '/opened'`)
   await site.click('button')
   await window.click('.view-tab-select', 'shell')
   await expect.poll(tabs).toBe(`*shell,${origin},${origin}`)
