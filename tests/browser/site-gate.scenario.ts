@@ -301,10 +301,13 @@ test.each([
   let given: Promise<void> | undefined
   await new Promise<void>(resolve => {
     given = window.holding('Meta', async () => {
-      const untilMs = busyMs + 1500
-      await site.evaluate(
-        `void setTimeout(() => { for (const end = Date.now() + ${untilMs}; Date.now() < end; ); })`,
-      )
+      endPreparation = undefined
+      await site.evaluate(`void setTimeout(() => {
+        const request = new XMLHttpRequest()
+        request.open('GET', '/prepared', false)
+        request.send()
+      })`)
+      await expect.poll(() => endPreparation).toBeDefined()
       void window.pointer('mouseMoved', await middleOf(window, 'controlledframe'))
       await sleep(busyMs)
       void window.press('KeyW')
@@ -314,6 +317,7 @@ test.each([
   // As long as a hand needs from the keys to there.
   await sleep(300)
   await window.click('.terminal-pane')
+  endPreparation!()
   await given
   const file = `beside ${name}`.replaceAll(' ', '-')
   await window.type(`touch ${file}`)

@@ -10,15 +10,14 @@ export function isSentToSite({ timeStamp }: Event): boolean {
 
 /**
  * The clocks of documents drift apart, and only their ages can be compared. In milliseconds since 1970; 0 for a key that
- * was held back, and has been typed again.
+ * was held back from a site, and has been typed again.
  */
 export function wallTimeOf(event: Event): number {
-  const { timeStamp } = event
-  if (timeStamp === 0 || isSentToSite(event)) return 0
+  if (isSentToSite(event)) return 0
   for (;;) {
     const before = performance.now()
     const now = Date.now()
     // A busy computer may have paused between the two clocks.
-    if (performance.now() - before < 1) return now - (before - timeStamp)
+    if (performance.now() - before < 1) return now - (before - event.timeStamp)
   }
 }
