@@ -1,7 +1,9 @@
 import { existsSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:http'
+import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import * as fc from 'fast-check'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { sampleProfile } from '../../src/domain/machines/testing/sample-profile'
 import { servicePaths } from '../../src/service/service-paths'
 import type { DrivenApp } from '../driver'
@@ -252,4 +254,46 @@ test('what is typed in a pane that another window closes reaches no other one', 
   await window.waitFor(TERMINAL)
   await window.type('more\n')
   await expect.poll(() => readFileSync(beside, 'utf8')).toBe('end\nmore\n')
+})
+
+test('a site in front gets nothing that is typed for a terminal, but has the keyboard again if none opens', async () => {
+  const server = createServer((_, response) => {
+    response.setHeader('content-type', 'text/html')
+    response.end('<input>')
+  })
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  const address = `localhost:${(server.address() as AddressInfo).port}`
+  await window.press('Meta+Shift+KeyP')
+  await window.waitFor('.search-palette input:focus')
+  await window.type(`http://${address}`)
+  await window.press('Enter')
+  await window.waitFor('.view-tab.is-active', address)
+  await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
+  const site = await app.embedded('webview', address)
+  const press = () => window.click('.rail-nav-item', 'New terminal')
+  const openers: [string, () => Promise<void>, failure?: string][] = [
+    ['press', press],
+    ['stroke', () => window.press('Meta+KeyT')],
+    [
+      'menu',
+      async () => {
+        await window.rightClick('.new-tab-button')
+        await window.click('.new-tab-kind-menu .row', 'Terminal')
+      },
+    ],
+    ['failure', press, 'The line has broken for good.'],
+  ]
+  for (const [name, open, failure] of openers) {
+    await window.click('.view-tab', address)
+    await site.click('input')
+    await site.waitUntil('document.hasFocus()')
+    await answerAtEnter('createTemporaryTab', failure)
+    await open()
+    await window.type(`touch ${name}\n`)
+    if (!failure) await expect.poll(() => existsSync(join(app.home, name))).toBe(true)
+  }
+  await site.waitUntil('document.hasFocus()')
+  await window.type('end')
+  await site.waitUntil(`document.querySelector('input').value === 'end'`)
 })

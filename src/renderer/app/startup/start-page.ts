@@ -51,7 +51,7 @@ import { followZoomRequests } from '../../model/preferences/appearance-zoom'
 import { followPreferences } from '../../model/preferences/change-preferences'
 import { keepPageLook } from '../../model/preferences/page-look'
 import { adoptPreferences, loadPreferences } from '../../model/preferences/page-preferences'
-import { followHeldTyping, isTerminalComing } from '../../model/selection/hold-typing'
+import { followHeldTyping } from '../../model/selection/hold-typing'
 import { keepKeyboard } from '../../model/selection/leaf-keyboard'
 import { keepLeftRailSections } from '../../model/selection/left-rail-sections'
 import { reportActiveView } from '../../model/selection/report-active-view'
@@ -99,7 +99,7 @@ export async function startPage(): Promise<void> {
   keepViewKinds(VIEW_KINDS)
   setTargetOpeners(TARGET_OPENERS)
   keepPanes()
-  keepKeyboard(isTerminalComing)
+  keepKeyboard()
   followTyping()
   followWriting()
   keepAgreedProfiles()

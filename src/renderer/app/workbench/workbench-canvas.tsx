@@ -3,6 +3,7 @@ import { Suspense } from 'react'
 import { ErrorBoundary } from 'react-error-boundary'
 import { workbenchLeaf } from '../../../domain/workbench/layout'
 import { workbenchLeafIds } from '../../../domain/workbench/split-tree'
+import { useTranslator } from '../../kit/localization/use-translator'
 import { ViewFailure } from '../../kit/look/view-notice'
 import { coveringKey, zoomedPaneId } from '../../model/selection/front-view'
 import { activeGroup } from '../../model/selection/workbench-groups'
@@ -36,8 +37,24 @@ export function WorkbenchCanvas({ children }: { children: ReactNode }) {
       {isConnected && viewKey !== null && <CoveringView key={viewKey} viewKey={viewKey} />}
       {tree && <SplitTree node={tree} />}
       <WorkbenchSlotOverlay shownIds={tree ? workbenchLeafIds(tree) : []} />
+      <ComingTerminal />
       <DockPreview />
     </div>
+  )
+}
+
+/** Has the keyboard in place of a site while a terminal is being opened. */
+function ComingTerminal() {
+  const { t } = useTranslator()
+  return (
+    // biome-ignore lint/a11y/useSemanticElements: it groups no fields
+    <div
+      className="coming-terminal"
+      role="group"
+      aria-label={t('app.sidebar.newTerminal')}
+      tabIndex={-1}
+      data-takes-keyboard
+    />
   )
 }
 

@@ -4,7 +4,7 @@ import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
 import { frontLeafId } from './front-view'
-import { keyboardArrived, watchPresses } from './leaf-keyboard'
+import { followComingTerminal, keyboardArrived, watchPresses } from './leaf-keyboard'
 
 /** Whoever pauses for longer has looked up, and types for what they see. */
 const LOOKS_UP_AFTER_MS = 1000
@@ -19,8 +19,6 @@ interface HeldPress {
 /** Views that are being opened for the user, one after another. */
 interface Openings {
   count: number
-  /** Of these, the ones that have not ended. The others may still wait for the keyboard. */
-  underWay: number
   ended: Promise<unknown>
   /** What was in front before them. */
   leftLeafId: string | null
@@ -47,7 +45,6 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   const leftLeafId = frontLeafId(shell.getState())
   const openings = awaitedOpenings() ?? {
     count: 0,
-    underWay: 0,
     ended: Promise.resolve(),
     leftLeafId,
     isAwaited: watchPresses(),
@@ -55,19 +52,15 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   newestOpenings = openings
   const opening = open()
   openings.count++
-  openings.underWay++
-  const ended = Promise.allSettled([opening]).then(() => openings.underWay--)
+  followComingTerminal(true)
+  const ended = Promise.allSettled([opening])
   openings.ended = Promise.all([openings.ended, ended])
   void ended
     .then(keyboardArrived)
     .then(() => openings.count--)
     .then(release)
+    .then(() => followComingTerminal(openings.count > 0))
   return opening
-}
-
-/** Whether the user types on for a terminal that is still to come. */
-export function isTerminalComing(): boolean {
-  return (awaitedOpenings()?.underWay ?? 0) > 0
 }
 
 /** For a command that is meant for what is just being opened: settles when that is in front, or will not be. */
@@ -219,5 +212,5 @@ function isText(place: EventTarget | null): boolean {
 
 /** What stands beside the views or above them keeps its keys. */
 function isInView(place: EventTarget | null): place is Element {
-  return place instanceof Element && place.matches('.terminal-native-input, .cm-content')
+  return place instanceof Element && place.matches('.terminal-native-input, .cm-content, .coming-terminal')
 }

@@ -18,6 +18,8 @@ const CONTROL =
   "[contenteditable='true'], textarea, [tabindex='0']:not(button, [role='separator']), [data-takes-keyboard]"
 const CANVAS = '.canvas'
 const COVERING_VIEW = '.covering-view'
+/** Stands for a terminal that is still to come, in place of a site, which would get what is typed on for that. */
+const COMING_TERMINAL = '.coming-terminal'
 
 let holder: KeyboardHolder = 'coming view'
 /** While it is down, the browser decides who gets the keyboard. */
@@ -25,7 +27,7 @@ let pointer: 'down' | 'clicking' | 'idle' = 'idle'
 /** Tells when a leaf that is waited for may be there. */
 let changes: MutationObserver | undefined
 /** Whether the user types on for a terminal that is still to come. */
-let isTerminalComing = () => false
+let isTerminalComing = false
 let turnCount = 0
 /** How many of the turns were a press of that moment. By the others came what the user had asked for before. */
 let pressCount = 0
@@ -34,6 +36,7 @@ let awaiting: (() => void)[] = []
 /** The user has turned to the view in front. It gets the keyboard as soon as it can take it. */
 export function giveKeyboardToFront(): void {
   turnCount++
+  isTerminalComing = false
   // An answer of the machine comes with no such event.
   if (globalThis.event && globalThis.event instanceof UIEvent) pressCount++
   tell('turned to a view')
@@ -63,6 +66,12 @@ export function keyboardArrived(): Promise<void> {
   })
 }
 
+/** Called when a terminal begins to come, and when it is there or will not come. */
+export function followComingTerminal(isComing: boolean): void {
+  isTerminalComing = isComing
+  tell('front changed')
+}
+
 /** Called before the view goes, because another window or computer has closed it. */
 export function leaveClosedElsewhere(key: string): void {
   if (frontKey(shell.getState()) === key) tell('closed elsewhere')
@@ -77,8 +86,7 @@ function leaveLostMachine(): void {
 }
 
 /** The only one who moves the keyboard between the views, and to them when whatever had it has gone. */
-export function keepKeyboard(isComing: () => boolean): void {
-  isTerminalComing = isComing
+export function keepKeyboard(): void {
   changes = new MutationObserver(settle)
   shell.subscribe(frontKey, () => tell('front changed'))
   shell.subscribe(
@@ -121,8 +129,7 @@ function settle(): void {
   changes.observe(document.body, { childList: true, subtree: true, attributes: true })
   if (pointer === 'down' || isLayerOpen()) return
   const surface = document.querySelector<HTMLElement>(front)
-  // The site in front would get what is meant for the terminal.
-  if (!surface || (isTerminalComing() && isOfSite(surface))) return
+  if (!surface) return
   if (!hasKeyboard(surface)) {
     // A view with nothing to type or scroll in has it itself.
     const control = surface.querySelector<HTMLElement>(CONTROL) ?? surface.querySelector('[tabindex="-1"]')
@@ -136,12 +143,9 @@ function settle(): void {
 function frontSurface(): string | null {
   const state = shell.getState()
   const leafId = frontLeafId(state)
-  if (leafId !== null) return `[data-workbench-leaf-id="${CSS.escape(leafId)}"]`
-  return coveringKey(state) === null ? null : COVERING_VIEW
-}
-
-function isOfSite({ dataset: { workbenchLeafId: leafId } }: HTMLElement): boolean {
-  return leafId !== undefined && leafKindOf(shell.getState(), leafId)?.hasKeyboardOutside !== undefined
+  if (leafId === null) return coveringKey(state) === null ? null : COVERING_VIEW
+  if (isTerminalComing && leafKindOf(state, leafId)?.hasKeyboardOutside) return COMING_TERMINAL
+  return `[data-workbench-leaf-id="${CSS.escape(leafId)}"]`
 }
 
 function hasKeyboard(surface: HTMLElement): boolean {
