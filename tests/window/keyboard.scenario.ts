@@ -264,9 +264,13 @@ test('a site in front gets nothing that is typed for a terminal, but has the key
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const address = `localhost:${(server.address() as AddressInfo).port}`
-  await window.press('Meta+Shift+KeyP')
-  await window.waitFor('.search-palette input:focus')
-  await window.type(`http://${address}`)
+  const searchFor = async (text: string) => {
+    await window.press('Meta+Shift+KeyP')
+    await window.waitFor('.search-palette input:focus')
+    await window.type(text)
+    await window.waitFor('.search-result')
+  }
+  await searchFor(`http://${address}`)
   await window.press('Enter')
   await window.waitFor('.view-tab.is-active', address)
   await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
@@ -280,6 +284,13 @@ test('a site in front gets nothing that is typed for a terminal, but has the key
       async () => {
         await window.rightClick('.new-tab-button')
         await window.click('.new-tab-kind-menu .row', 'Terminal')
+      },
+    ],
+    [
+      'search',
+      async () => {
+        await searchFor('new tab')
+        await window.press('Enter')
       },
     ],
     ['failure', press, 'The line has broken for good.'],

@@ -143,11 +143,6 @@ test('what is found for an older text never shows, and a source that fails leave
 })
 
 test('a question goes to the chosen agent, in a tab of its own', async () => {
-  // The site gets nothing of what is typed on for the agent.
-  await search('https://site.invalid')
-  await window.press('Enter')
-  await window.waitFor('.view-tab.is-active', 'site.invalid')
-  await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
   await search('why does it retry?')
   await window.waitFor('.agent-chooser', 'Claude Code')
   await window.press('ArrowUp')
