@@ -332,7 +332,12 @@ test('an agent that leads an entry on itself can go on there', async () => {
 })
 
 test.each([
-  ['a button that alone has another name', '<button>Load more</button><button>Filter</button>', 'button'],
+  [
+    'a button that alone has another name',
+    '<button>Load more</button><button>Filter</button>',
+    'button:first-child',
+  ],
+  ['a new count', '<p>Ann<button>6 likes</button></p><p>Bo<button>9 likes</button></p>', 'button'],
   [
     'what stands above and below a list',
     '<p>1<button>Next</button></p><ul>A</ul><p>1<button>Next</button></p>',
@@ -346,7 +351,9 @@ test.each([
 ])('%s is no other entry', async (_, markup, changed) => {
   await show(markup)
   const { elements } = await evaluate('inspect', { all: true })
-  await site.evaluate(`document.querySelector('${changed}').firstChild.data = '2'`)
+  await site.evaluate(
+    `for (const { firstChild } of document.querySelectorAll('${changed}')) firstChild.data = '2'`,
+  )
   await evaluate('arm', { ref: elements[0]!.ref })
 })
 

@@ -39,7 +39,6 @@ const told = new WeakMap<Element, readonly Reading[]>()
 
 /** Answers what is called when the agent reads of one of the controls. */
 export function entryNotes(controls: readonly Element[]): (control: Element) => void {
-  const nameSign = (control: Element) => `${control.localName} ${nameOf(control)}`
   const sameTag = Map.groupBy(controls, ({ localName }) => localName)
   const sameName = Map.groupBy(controls, nameSign)
   const counts = new Map<string, ReadonlyMap<Element, number>>()
@@ -55,6 +54,13 @@ export function entryNotes(controls: readonly Element[]): (control: Element) => 
       [entry, name].filter(reading => reading !== undefined),
     )
   }
+}
+
+/** Many buttons count something all the time, such as those who like an entry. A number alone is a name. */
+function nameSign(control: Element): string {
+  const name = nameOf(control)
+  const uncounted = wordsOf(name).filter(word => !/\d/.test(word))
+  return `${control.localName} ${uncounted.join(' ') || name}`
 }
 
 /** How many of the controls stand in each element around them. */
