@@ -10,6 +10,7 @@ import {
 } from '../../domain/passwords/login-messages'
 import { UNSEEN_MS } from '../../domain/unseen'
 import type { SiteShell } from '../../shell/page/site-script'
+import { isSentToSite } from '../../shell/page/wall-time'
 import { announceChange } from '../announce-change'
 import { focusedElement } from '../page-command/element-tests'
 import { isLoginField, loginAccount, passwordInputs, submittedPassword } from './login-fields'
@@ -100,8 +101,7 @@ export function reportLogins(shell: SiteShell): void {
     const { key, isComposing } = event
     if (!loginAvailable || isComposing || !LIST_KEYS.includes(key)) return
     if (focusedElement(false) !== loginTarget) return
-    // What was held back, and has been typed again, comes from the future.
-    const typedAt = event.timeStamp > performance.now() + 1000 ? 0 : event.timeStamp
+    const typedAt = isSentToSite(event) ? 0 : event.timeStamp
     if (key === 'Enter' && seenFrom !== undefined && typedAt < seenFrom) return
     seenFrom = typedAt
     event.preventDefault()
