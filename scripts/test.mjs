@@ -1,4 +1,4 @@
-// npm test: sets up, builds, and runs every check.
+// npm test: sets up, builds, and runs every check. Types and lint are checked beside the build.
 import { spawnSync } from 'node:child_process'
 import { join } from 'node:path'
 import { root } from './root.mjs'
@@ -19,12 +19,13 @@ setUp(
     'perl',
   ],
 )
+const { check } = await import('./check.mjs')
+const checked = check()
 const { build } = await import('./build.mjs')
 await build()
 const { makeRemoteArtifacts } = await import('./remote-artifacts.mjs')
 await makeRemoteArtifacts()
-const { check } = await import('./check.mjs')
-if (!(await check())) process.exit(1)
+if (!(await checked)) process.exit(1)
 const tests = spawnSync(join(root, 'node_modules/.bin/vitest'), ['run', ...process.argv.slice(2)], {
   cwd: root,
   stdio: 'inherit',
