@@ -307,4 +307,13 @@ test('a site in front gets nothing that is typed for a terminal, but has the key
   await site.waitUntil('document.hasFocus()')
   await window.type('end')
   await site.waitUntil(`document.querySelector('input').value === 'end'`)
+
+  // When it closes itself, the terminal that comes in front gets nothing of what is typed on.
+  await site.evaluate('void setTimeout(close)')
+  await window.waitForGone('.view-tab', address)
+  await window.type('touch unseen\n')
+  await window.waitFor(TERMINAL)
+  await window.type('touch seen\n')
+  await expect.poll(() => existsSync(join(app.home, 'seen'))).toBe(true)
+  expect(existsSync(join(app.home, 'unseen'))).toBe(false)
 })

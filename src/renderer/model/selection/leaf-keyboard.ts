@@ -1,3 +1,4 @@
+import { UNSEEN_MS } from '../../../domain/unseen'
 import {
   type KeyboardHappening,
   type KeyboardHolder,
@@ -75,6 +76,18 @@ export function followComingTerminal(isComing: boolean): void {
 /** Called before the view goes, because another window or computer has closed it. */
 export function leaveClosedElsewhere(key: string): void {
   if (frontKey(shell.getState()) === key) tell('closed elsewhere')
+}
+
+/**
+ * Called when a site that was in front has closed itself. Its user may be typing there, and first has to see the terminal
+ * or text that is in front now. Another site gets the rest at once, as in every browser: a sign-in returns to one.
+ */
+export function leaveClosedSite(): void {
+  const state = shell.getState()
+  const leafId = frontLeafId(state)
+  if (leafId !== null && leafKindOf(state, leafId)?.hasKeyboardOutside) return
+  tell('closed elsewhere')
+  setTimeout(returnAfterTyping, UNSEEN_MS)
 }
 
 /** What is typed on in a field when its machine is lost, such as that of a search, is meant for no text that comes back. */
@@ -187,9 +200,14 @@ function followLoss({ target, relatedTarget }: FocusEvent): void {
   })
 }
 
-/** The rest of a name or a search would run as a command. Its user looks up soon. */
+/** The rest of a name or a search would run as a command. */
 function leaveTakenField(): void {
   tell('taken away')
+  returnAfterTyping()
+}
+
+/** Whoever types on looks up soon. */
+function returnAfterTyping(): void {
   void typingPaused().then(() => holder === 'nobody' && tell('turned to a view'))
 }
 

@@ -12,7 +12,8 @@ import { shownErrorMessage } from '../../../../domain/error-message'
 import { carriesLogin, withoutLogin } from '../../../../domain/web-address'
 import { t } from '../../../../locales/i18n'
 import { machineOwnAddress } from '../../../model/machines/machine-address'
-import { returnKeyboard } from '../../../model/selection/leaf-keyboard'
+import { frontLeafId } from '../../../model/selection/front-view'
+import { leaveClosedSite, returnKeyboard } from '../../../model/selection/leaf-keyboard'
 import { hearTyping } from '../../../model/selection/typing-pause'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
@@ -257,7 +258,7 @@ export class TabPage {
         this.#openPopup(event.url, event.childId, event.inBackground)
         break
       case 'close-requested':
-        closeBrowserTab(this.#id)
+        this.#closeWithSite()
         break
       case 'find-requested':
         this.openFind()
@@ -325,6 +326,12 @@ export class TabPage {
     // It goes on loading, and may be over, before anybody has seen it.
     if (openPopupView(tab, url, id, inBackground)) tabPage(id)
     else quilfen.destroyBrowserView(id).catch(ignore)
+  }
+
+  #closeWithSite(): void {
+    const wasInFront = frontLeafId(shell.getState()) === this.#id
+    closeBrowserTab(this.#id)
+    if (wasInFront) leaveClosedSite()
   }
 
   #applyVisibility(): void {
