@@ -764,6 +764,14 @@ test('a form is sent a second time only when its user agrees', async () => {
   }`)
   const orders = () => heard.filter(({ url, method }) => url === '/order' && method === 'POST')
   await expect.poll(async () => (await state()).title).toBe('/order')
+  // Also when they come back to its answer.
+  for (const [step, title] of [
+    [-1, '/form'],
+    [1, '/order'],
+  ] as const) {
+    await on(id, 'go', step)
+    await expect.poll(async () => (await state()).title).toBe(title)
+  }
   for (const [key, sent] of [
     ['Escape', 1],
     ['Enter', 2],

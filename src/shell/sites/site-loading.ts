@@ -58,8 +58,12 @@ export class SiteLoading {
   #present: Load | undefined
   /** The site has just sent a form, whose answer is the next document. */
   #isSending = false
-  /** The last load that has sent one. */
-  #sent: { id: string; url: string } | undefined
+  /** Where new loads have sent one; nothing for those that sent none. */
+  readonly #sentTo = new WeakMap<Load, string | undefined>()
+  /** The entries of the page's history that are answers to forms. */
+  readonly #answers = new Set<number>()
+  /** The present one. */
+  #entry = 0
   /** The present document waits for nothing more. */
   #isComplete = false
   /** The documents that have told that they are there, and wait for their turn here. */
@@ -94,10 +98,11 @@ export class SiteLoading {
     })
     session.on('Page.frameStartedNavigating', ({ frameId, loaderId, url, navigationType }) => {
       if (!isPage(frameId) || /sameDocument/i.test(navigationType) || /^mailto:/i.test(url)) return
-      if (this.#isSending || (this.isAnswerToForm && /reload/i.test(navigationType)))
-        this.#sent = { id: loaderId, url: withoutLogin(url) }
-      this.#isSending = false
       const load: Load = { id: loaderId, url, phase: 'begun' }
+      // All else leads to an entry of the history that is known.
+      if (navigationType === 'differentDocument')
+        this.#sentTo.set(load, this.#isSending ? withoutLogin(url) : undefined)
+      this.#isSending = false
       this.#begun.emit(load)
       this.#inTurn(() => this.#begin(load))
     })
@@ -151,8 +156,7 @@ export class SiteLoading {
 
   /** To load it anew sends the form once more, unless the site has led on from there. */
   get isAnswerToForm(): boolean {
-    const { id, url } = this.#present ?? {}
-    return this.#sent !== undefined && this.#sent.id === id && this.#sent.url === url
+    return this.#answers.has(this.#entry)
   }
 
   /** What came before concerned nobody. */
@@ -214,6 +218,8 @@ export class SiteLoading {
     this.#isComplete = false
     for (const earlier of replaced) this.#end(earlier, 'replaced')
     await this.#readHistory()
+    if (this.#sentTo.get(load) === load.url) this.#answers.add(this.#entry)
+    else if (this.#sentTo.has(load)) this.#answers.delete(this.#entry)
     if (unreachableUrl) load.failure = await this.#reasonFor(unreachableUrl)
     this.state.url = load.url
     this.state.failure = load.failure ?? null
@@ -303,6 +309,7 @@ export class SiteLoading {
     this.state.back = currentIndex > 0
     this.state.forward = currentIndex < entries.length - 1
     this.state.title = entries[currentIndex]?.title ?? ''
+    this.#entry = entries[currentIndex]?.id ?? 0
   }
 
   async #reasonFor(url: string): Promise<BrowserLoadError> {
