@@ -255,10 +255,12 @@ test('a page that comes in front by itself leaves the keyboard to the files', as
 })
 
 test('what cannot be loaded is explained, and comes with the next try', async () => {
-  await new Promise(resolve => {
-    server.close(resolve)
-    server.closeAllConnections()
-  })
+  const stop = () =>
+    new Promise(resolve => {
+      server.close(resolve)
+      server.closeAllConnections()
+    })
+  await stop()
   await window.click('.browser-address input')
   await window.press('Control+KeyA')
   await window.type(`localhost:${port}/late`)
@@ -270,6 +272,19 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
   await window.press('Enter')
   await site.waitUntil('document.title === "/late" && document.hasFocus()')
   await window.waitForGone('.browser-load-error')
+
+  // Whether to send a form again is asked where its user sees it.
+  await stop()
+  await site.evaluate(`{
+    document.body.innerHTML = '<form method="post"></form>'
+    document.forms[0].submit()
+  }`)
+  await window.waitFor('.browser-load-error button:focus')
+  await listen(port)
+  await window.press('Enter')
+  await window.waitUntil(`document.activeElement.matches('.shell-site.is-shown > div')`)
+  await window.press('Enter')
+  await site.waitUntil('document.title === "/late" && document.hasFocus()')
 
   await site.click('p')
   await site.evaluate(`for (const url of ['mailto:a@example.org', '/popup']) open(url, '', 'noopener')`)

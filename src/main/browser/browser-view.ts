@@ -117,14 +117,15 @@ export class BrowserView {
   }
 
   snapshot(): BrowserViewSnapshot {
-    const { loading, back, forward, devTools, failure } = this.page.state
+    const { loading, back, forward, devTools, failure, dialog } = this.page.state
     return {
       url: this.shownURL,
       loading,
       canGoBack: back,
       canGoForward: forward,
       devToolsOpen: devTools,
-      loadError: failure,
+      // What the page asks, such as whether to send a form again, would stand unseen behind the pane's own words.
+      loadError: dialog ? null : failure,
     }
   }
 
@@ -299,6 +300,7 @@ export class BrowserView {
         this.requested.add(event.right)
         break
       case 'devTools':
+      case 'dialog':
         this.#tellState()
         break
       case 'popup':
