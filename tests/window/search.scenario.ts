@@ -91,10 +91,19 @@ test('the search opens a tab, a file and a row of the settings, and gives the ke
   await window.waitFor('.terminal-native-input:focus')
 
   // There may be a site of that name, which is offered before the files are found.
+  await window.evaluate(`{
+    const { openFile } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+    quilfen.openFile = path => typed.then(() => openFile(path))
+  }`)
   await search('retry-policy.md')
   await window.press('Enter')
+  await window.waitForGone('.search-palette')
+  // The terminal is still in front.
+  await window.type('soon!')
   await window.waitFor('.view-tab.is-active', 'retry-policy.md')
   await window.waitFor('.cm-content:focus')
+  await window.waitFor('.cm-line', 'soon!')
 
   await search('scrollb')
   await window.press('Enter')

@@ -15,7 +15,7 @@ import { t } from '../../../locales/i18n'
 import { closeMachinePopups } from '../../model/dialogs/popup-slot'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
-import { holdTypingForMachine } from '../../model/selection/hold-typing'
+import { holdTypingForChosen } from '../../model/selection/hold-typing'
 import { typingPaused, watchTyping } from '../../model/selection/typing-pause'
 import { LOCAL_MACHINE_ID, machineName } from '../../model/state/selectors'
 import { initialMachineState, type ShellState } from '../../model/state/shell-state'
@@ -83,7 +83,8 @@ let newestAttempt: Attempt | undefined
 async function connect(machine: Machine, userInitiated: boolean): Promise<ServiceSnapshot | undefined> {
   const attempt = startAttempt(machine, userInitiated)
   const holdsTyping = attempt.keptMachineName !== null
-  const releaseTyping = holdsTyping ? holdTypingForMachine(machine.connectionId) : undefined
+  const isChosen = ({ activeConnectionId }: ShellState) => activeConnectionId === machine.connectionId
+  const releaseTyping = holdsTyping ? holdTypingForChosen(isChosen) : undefined
   const outcome = await outcomeOf(attempt)
   if (attempt === newestAttempt) showOutcome(attempt, outcome)
   releaseTyping?.()

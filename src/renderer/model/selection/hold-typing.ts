@@ -27,8 +27,8 @@ interface Openings {
 }
 
 let newestOpenings: Openings | undefined
-/** The machine that the user has chosen last, until it shows or will not. */
-let chosen: { connectionId: string | null } | undefined
+/** The machine or file that the user has chosen last, until it shows or will not. */
+let chosen: { isFor(front: ShellState): boolean; isAwaited(): boolean } | undefined
 /** The machine was lost, and the view in front does not have the keyboard back yet. */
 let isInterrupted = false
 /** What is typed later, after one of these two, is typed for what shows. */
@@ -69,11 +69,14 @@ export async function awaitedShown(): Promise<void> {
 }
 
 /**
- * The same for another machine that the user has chosen, but only until they look up: the present one stays in use.
+ * The same for a machine or file that the user has chosen, but only until they look up: what is in front stays in use.
  * The returned function tells that it shows, or will not.
  */
-export function holdTypingForMachine(connectionId: string | null): () => void {
-  const own = { connectionId }
+export function holdTypingForChosen(
+  isFor: (front: ShellState) => boolean,
+  isAwaited: () => boolean = () => true,
+): () => void {
+  const own = { isFor, isAwaited }
   chosen = own
   newestOpenings = undefined
   blindUntil = performance.now() + LOOKS_UP_AFTER_MS
@@ -118,7 +121,7 @@ function isForComingView(press: KeyboardEvent): boolean {
   lastKey = { at: press.timeStamp, isOfText, isCommand: isCommand(press) }
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
   if (awaitedOpenings()) return true
-  const mayBeBlind = (isInterrupted && !isText(press.target)) || chosen !== undefined
+  const mayBeBlind = (isInterrupted && !isText(press.target)) || chosen?.isAwaited() === true
   if (mayBeBlind && press.timeStamp > blindUntil) return false
   blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
   return mayBeBlind
@@ -166,7 +169,7 @@ function awaited(question: HTMLDialogElement | null): Omit<HeldPress, 'press'> {
     const own = chosen
     return {
       isWaiting: () => chosen === own,
-      isFor: ({ activeConnectionId }) => activeConnectionId === own.connectionId,
+      isFor: own.isFor,
     }
   }
   const leafId = frontLeafId(shell.getState())
