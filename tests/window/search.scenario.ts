@@ -19,7 +19,8 @@ beforeAll(async () => {
       mkdirSync(join(home, 'notes'))
       mkdirSync(join(home, 'tools'))
       writeFileSync(join(home, 'shop/src/pricing.ts'), 'export const price = 7\n')
-      writeFileSync(join(home, 'shop/retry-policy.md'), '# Retry\n')
+      for (const name of ['retry-policy.md', 'retry-plan.txt'])
+        writeFileSync(join(home, 'shop', name), '# Retry\n')
       execFileSync('git', ['init', '-q'], { cwd: join(home, 'shop') })
       for (const agent of ['claude', 'pi']) {
         writeFileSync(
@@ -85,25 +86,30 @@ test('the search opens a tab, a file and a row of the settings, and gives the ke
   await expect.poll(() => existsSync(at('shop/typed'))).toBe(true)
 
   await search('/retr')
-  await window.waitFor('.search-result.is-active', 'retry-policy.md')
+  await window.waitFor('.search-result.is-active', 'retry-')
   await window.press('Meta+Shift+KeyP')
   await window.waitForGone('.search-palette')
   await window.waitFor('.terminal-native-input:focus')
 
-  // There may be a site of that name, which is offered before the files are found.
-  await window.evaluate(`{
-    const { openFile } = quilfen
-    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-    quilfen.openFile = path => typed.then(() => openFile(path))
-  }`)
-  await search('retry-policy.md')
-  await window.press('Enter')
-  await window.waitForGone('.search-palette')
-  // The terminal is still in front.
-  await window.type('soon!')
-  await window.waitFor('.view-tab.is-active', 'retry-policy.md')
-  await window.waitFor('.cm-content:focus')
-  await window.waitFor('.cm-line', 'soon!')
+  for (const name of ['retry-policy.md', 'retry-plan.txt']) {
+    // The line is slow, and the terminal still in front.
+    await window.evaluate(`{
+      const { openFile } = quilfen
+      const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+      quilfen.openFile = path => typed.then(() => openFile(path))
+    }`)
+    // There may be a site of that name, which is offered before the files are found.
+    await search(name)
+    await window.press('Enter')
+    await window.waitForGone('.search-palette')
+    await window.type('typed\nsoon!')
+    await window.waitFor('.view-tab.is-active', name)
+    await window.waitFor('.cm-content:focus')
+    await window.press('Control+KeyS')
+    await expect.poll(() => readFileSync(at(`shop/${name}`), 'utf8')).toBe('typed\nsoon!# Retry\n')
+    await window.press('Meta+Digit1')
+    await window.waitFor('.terminal-native-input:focus')
+  }
 
   await search('scrollb')
   await window.press('Enter')

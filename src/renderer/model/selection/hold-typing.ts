@@ -194,8 +194,11 @@ function release(): void {
   for (const { press, isFor } of ready) {
     if (!isFor(state) || !isInView(activeElement)) continue
     const isLeft = activeElement.dispatchEvent(new KeyboardEvent('keydown', press))
+    if (!isLeft || !isLetter(press)) continue
     // A text makes nothing of a key that the browser has not sent.
-    if (isLeft && isLetter(press)) document.execCommand('insertText', false, press.key)
+    document.execCommand('insertText', false, press.key)
+    // It reads the letter at the next key. If it changes anything else before, the letter is lost.
+    activeElement.dispatchEvent(new KeyboardEvent('keydown'))
   }
 }
 
