@@ -56,6 +56,8 @@ export type PageEvent =
   | { type: 'login'; choice: LoginPopupChoice }
   /** The site asks its user something, and does nothing else until it has an answer. */
   | { type: 'dialog'; on: boolean }
+  /** It goes somewhere, if only to write a letter. Whatever was on its way does not come any more. */
+  | { type: 'leaving' }
   | { type: 'gone'; crashed: boolean }
 
 export interface BrowserPageState {

@@ -189,6 +189,19 @@ test('the address field names where the user goes, and keeps what they write', a
   await site.evaluate(`void (location = '/')`)
   await window.waitForGone('.site-info')
 
+  // A site that leads elsewhere instead, and never arrives there, would stand under that name.
+  await site.click('p')
+  await site.evaluate(`void (onbeforeunload = () => void setTimeout(() => (location = '/slow')))`)
+  visits.length = 0
+  await window.click('.browser-address input')
+  await window.press('Control+KeyA')
+  await window.type(`localhost:${port}/slow`)
+  await window.press('Enter')
+  await expect.poll(() => visits).toEqual(['/slow', '/slow'])
+  await expect.poll(field).toBe(`http://localhost:${port}/`)
+  answerSlow()
+  await site.waitUntil('document.title === "/slow"')
+
   await window.click('.browser-address input')
   await window.press('Control+KeyA')
   await window.type('ha')

@@ -47,6 +47,8 @@ export type BrowserViewEvent = { id: string } & (
   | { type: 'find-result'; activeMatchOrdinal: number; matches: number }
   | { type: 'open-requested'; url: string; childId: string; inBackground: boolean }
   | { type: 'changed'; page: BrowserViewSnapshot }
+  /** The site goes elsewhere than where its user wanted to go last. */
+  | { type: 'led-away' }
   | { type: 'zoom-overview'; overview: ZoomOverviewGeometry }
   /** The user has taken the page over from its agent, or has handed it back. */
   | { type: 'agent-control'; paused: boolean }

@@ -74,6 +74,8 @@ export class BrowserView {
   #isLedByTab = false
   /** The same when the newest load has begun. */
   #wasLedByTab = false
+  /** How often it has left since its user has named an address. Only the first time leads there. */
+  #departures = 0
   /** What has come since its user did anything here. */
   readonly #visits = new Set<string>()
   /** The next visit is what its user wants. A machine can open tabs that nobody has asked for. */
@@ -169,6 +171,7 @@ export class BrowserView {
   /** Where the user wants to go. */
   navigate(url: string): Promise<Load | undefined> {
     this.#hearUser()
+    this.#departures = 0
     return this.lead(url)
   }
 
@@ -302,6 +305,10 @@ export class BrowserView {
       case 'devTools':
       case 'dialog':
         this.#tellState()
+        break
+      case 'leaving':
+        this.#departures += 1
+        if (this.#departures === 2) tell({ type: 'led-away' })
         break
       case 'popup':
         this.#around.adopt(event.page, event.url, event.inBackground)

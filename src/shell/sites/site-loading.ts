@@ -97,7 +97,9 @@ export class SiteLoading {
       if (isPage(frameId) && disposition === 'currentTab') this.#isSending = reason === 'formSubmissionPost'
     })
     session.on('Page.frameStartedNavigating', ({ frameId, loaderId, url, navigationType }) => {
-      if (!isPage(frameId) || /sameDocument/i.test(navigationType) || /^mailto:/i.test(url)) return
+      if (!isPage(frameId) || /sameDocument/i.test(navigationType)) return
+      this.#emit({ type: 'leaving' })
+      if (/^mailto:/i.test(url)) return
       const load: Load = { id: loaderId, url, phase: 'begun' }
       // All else leads to an entry of the history that is known.
       if (navigationType === 'differentDocument')

@@ -254,6 +254,10 @@ export class TabPage {
       case 'changed':
         this.#follow(event.page)
         break
+      case 'led-away':
+        // The site could hold up its own load, and stand under the name of another one for as long as it likes.
+        if (!isAddressTyped(this.#id)) this.#change({ typedAddress: null })
+        break
       case 'open-requested':
         this.#openPopup(event.url, event.childId, event.inBackground)
         break
