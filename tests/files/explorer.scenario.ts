@@ -80,6 +80,27 @@ test('a nested name makes its folders and opens the file, and one undo takes all
   expect(readdirSync(at('docs'))).toEqual(['notes'])
 })
 
+test('what is typed on for a new file arrives there, and renames no other', async () => {
+  await window.click(row('new one'))
+  await window.waitFor('.view-tab.is-preview', 'new one')
+  await window.evaluate(`{
+    const { runFileOperations } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+    quilfen.runFileOperations = (...words) => typed.then(() => runFileOperations(...words))
+  }`)
+  await window.click('[aria-label="New file"]')
+  await window.waitFor('.inline-name input:focus')
+  await window.type('fresh\nnew\nwords!')
+  await window.waitFor('.view-tab.is-active', 'fresh')
+  await window.waitFor('.cm-content:focus')
+  await window.press('Control+KeyS')
+  await expect.poll(() => readFileSync(at('fresh'), 'utf8')).toBe('new\nwords!')
+  expect(existsSync(at('new one'))).toBe(true)
+  // It was in front, has got nothing, and has given way.
+  await window.waitForGone('.view-tab', 'new one')
+  await window.press('Meta+KeyW')
+})
+
 test('a document follows its renamed folder, and unsaved text keeps its file', async () => {
   await goTo('ab/y.txt')
   await window.waitFor('.cm-content:focus')

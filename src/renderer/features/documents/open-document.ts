@@ -35,6 +35,8 @@ interface OpenOptions {
   workspaceId?: string | null
   /** It leaves the keyboard where it is, and gives way to the next preview. */
   preview?: boolean
+  /** What is typed until it shows is held for it, and does not put it off. */
+  isTypingHeld?: boolean
   location?: SourceLocation
   /** As the user has last looked at documents when left out. */
   mode?: DocumentMode
@@ -56,7 +58,10 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
   const find = (...wanted: [path: string, resolvedPath?: string]) =>
     findOpenDocument(documents.getState().documentsByScope, machine, workspaceId, ...wanted)
   try {
-    const read = find(path)?.document ?? newOpenDocument(await answerAfterTyping(readOnce(machine, path)))
+    const readNow = () => readOnce(machine, path)
+    const read =
+      find(path)?.document ??
+      newOpenDocument(await (options.isTypingHeld ? readNow() : answerAfterTyping(readNow())))
     if (sequence !== openSequence || !isSameView()) return false
 
     const found = find(read.file.logicalPath, read.file.resolvedPath)

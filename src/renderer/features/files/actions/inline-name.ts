@@ -2,6 +2,8 @@ import { type FileNameProblem, fileNameProblem, forbidsName } from '../../../../
 import { type CreationKind, createFileOperations } from '../../../../domain/files/file-operations'
 import { baseName, childFilePath, parentFolderPath } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
+import { holdTyping } from '../../../model/selection/hold-typing'
+import { giveKeyboardToFront } from '../../../model/selection/leaf-keyboard'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import { shownEntry } from '../explorer/explorer-rows'
@@ -45,13 +47,22 @@ export function cancelInlineName(): void {
   explorer.setState({ nameEdit: null })
 }
 
-/** Ends the edit. A name that cannot be used is dropped. */
-export async function commitInlineName(): Promise<void> {
+/** What is typed on is meant for the new file. In the tree, it would rename the selected one. */
+export function commitAndTypeOn(): void {
+  giveKeyboardToFront()
+  holdTyping(() => new Promise<void>(resolve => void commitInlineName(resolve).finally(resolve)))
+}
+
+/**
+ * Ends the edit. A name that cannot be used is dropped.
+ * @param onOpened hears that a new file shows, or will not. What is typed until then has to be held for it
+ */
+export async function commitInlineName(onOpened?: () => void): Promise<void> {
   const edit = explorer.getState().nameEdit
   cancelInlineName()
   if (!edit || !mayCommit(edit)) return
   if (edit.kind === 'rename') await rename(edit.path, childFilePath(edit.directory, edit.value))
-  else await create(edit.kind, edit.directory, edit.value)
+  else await create(edit, onOpened)
 }
 
 async function rename(path: string, destination: string): Promise<void> {
@@ -66,13 +77,17 @@ async function rename(path: string, destination: string): Promise<void> {
   })
 }
 
-async function create(kind: CreationKind, directory: string, typedName: string): Promise<void> {
+async function create(
+  { kind, directory, value }: InlineNameEdit & { kind: CreationKind },
+  onOpened?: () => void,
+): Promise<void> {
   const isStillShown = stillShown('machine')
   const exists = (path: string) => quilfen.statPath(path).then(Boolean, () => false)
-  const operations = await createFileOperations(directory, typedName, kind, exists)
+  const operations = await createFileOperations(directory, value, kind, exists)
   if (!isStillShown()) return
   await runExplorerOperations(operations, {
     undoAction: kind === 'create-file' ? 'createFile' : 'createFolder',
     reveal: operations.at(-1)!.path,
+    onOpened,
   })
 }

@@ -27,6 +27,8 @@ interface ExplorerRunOptions {
   undoAction?: FileUndoAction
   /** The entry to select afterwards. */
   reveal?: string
+  /** Called when the new file shows, or will not, by whoever holds what is typed until then. */
+  onOpened?: () => void
 }
 
 /** Runs one batch on the shown machine, and shows what became of it. Null when it has not run. */
@@ -49,7 +51,7 @@ export async function runExplorerOperations(
     reportFailures(results, options, isStillShown)
     const undo = undoFileOperations(results)
     if (undo && options.undoAction) pushFileUndo(undoKey, { action: options.undoAction, operations: undo })
-    if (isStillShown()) await showOutcome(results, options.reveal, isStillChosen)
+    if (isStillShown()) await showOutcome(results, options, isStillChosen)
     return results
   } catch (failure) {
     showErrorToast(options.heading?.title ?? t('files.explorer.failure.change'), failure)
@@ -85,13 +87,13 @@ function reportFailures(
 
 async function showOutcome(
   results: FileOperationResult[],
-  revealed: string | undefined,
+  { reveal: revealed, onOpened }: ExplorerRunOptions,
   isStillChosen: () => boolean,
 ): Promise<void> {
   const isStillShown = stillShown('machine')
   const done = succeededOperations(results)
   const newFile = done.find(({ kind }) => kind === 'create-file')
-  if (newFile) void openDocument(newFile.path)
+  if (newFile) void openDocument(newFile.path, { isTypingHeld: onOpened !== undefined }).then(onOpened)
   forgetMovedPaths(new Set(done.filter(({ kind }) => kind === 'move').map(({ path }) => path)))
   await refreshExplorer()
   if (revealed && isStillShown() && isStillChosen() && done.map(placeAfter).includes(revealed)) {

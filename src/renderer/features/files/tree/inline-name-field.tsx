@@ -2,7 +2,13 @@ import { type FocusEvent, type KeyboardEvent, useLayoutEffect, useRef } from 're
 import { type FileNameProblem, fileNameStem, forbidsName } from '../../../../domain/files/file-names'
 import { t } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
-import { cancelInlineName, commitInlineName, mayCommit, nameProblemOf } from '../actions/inline-name'
+import {
+  cancelInlineName,
+  commitAndTypeOn,
+  commitInlineName,
+  mayCommit,
+  nameProblemOf,
+} from '../actions/inline-name'
 import { explorer, type InlineNameEdit } from '../explorer/explorer-store'
 import { focusTree } from './tree-focus'
 
@@ -26,8 +32,14 @@ export function InlineNameField({ edit, isDirectory }: { edit: InlineNameEdit; i
     element.setSelectionRange(0, fileNameStem(element.value, isDirectory).length)
   }, [isDirectory])
 
-  const followKeys = ({ key, nativeEvent }: KeyboardEvent) => {
+  const followKeys = (press: KeyboardEvent) => {
+    const { key, nativeEvent } = press
     if (nativeEvent.isComposing) return
+    if (key === 'Enter' && edit.kind === 'create-file' && mayCommit(edit)) {
+      // The view that gets the keyboard now would make a line break of it.
+      press.preventDefault()
+      return commitAndTypeOn()
+    }
     if (key === 'Escape') cancelInlineName()
     else if (key === 'Enter' && mayCommit(edit)) void commitInlineName()
     else return
