@@ -80,25 +80,37 @@ test('a nested name makes its folders and opens the file, and one undo takes all
   expect(readdirSync(at('docs'))).toEqual(['notes'])
 })
 
-test('what is typed on for a new file arrives there, and renames no other', async () => {
+test('what is typed on for a file that is made or opened arrives there, and renames none', async () => {
   await window.click(row('new one'))
   await window.waitFor('.view-tab.is-preview', 'new one')
-  await window.evaluate(`{
-    const { runFileOperations } = quilfen
-    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-    quilfen.runFileOperations = (...words) => typed.then(() => runFileOperations(...words))
-  }`)
-  await window.click('[aria-label="New file"]')
-  await window.waitFor('.inline-name input:focus')
-  await window.type('fresh\nnew\nwords!')
-  await window.waitFor('.view-tab.is-active', 'fresh')
-  await window.waitFor('.cm-content:focus')
-  await window.press('Control+KeyS')
-  await expect.poll(() => readFileSync(at('fresh'), 'utf8')).toBe('new\nwords!')
-  expect(existsSync(at('new one'))).toBe(true)
-  // It was in front, has got nothing, and has given way.
-  await window.waitForGone('.view-tab', 'new one')
-  await window.press('Meta+KeyW')
+  const makeFresh = async () => {
+    await window.click('[aria-label="New file"]')
+    await window.waitFor('.inline-name input:focus')
+    await window.type('fresh\n')
+  }
+  const openAgain = async () => {
+    await addToSelection('new one')
+    await window.press('Control+ArrowDown')
+  }
+  for (const [name, request, open] of [
+    ['fresh', 'runFileOperations', makeFresh],
+    ['new one', 'openFile', openAgain],
+  ] as const) {
+    await window.evaluate(`{
+      const { ${request} } = quilfen
+      const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+      quilfen.${request} = (...words) => typed.then(() => ${request}(...words))
+    }`)
+    await open()
+    await window.type('more\nwords!')
+    await window.waitFor('.view-tab.is-active', name)
+    await window.waitFor('.cm-content:focus')
+    await window.press('Control+KeyS')
+    await expect.poll(() => readFileSync(at(name), 'utf8')).toBe('more\nwords!')
+    await window.press('Meta+KeyW')
+    // What was in front has got nothing, and has given way.
+    await window.waitForGone('.view-tab', 'new one')
+  }
 })
 
 test('a document follows its renamed folder, and unsaved text keeps its file', async () => {

@@ -3,13 +3,11 @@ import { t } from '../../../locales/i18n'
 import { resumeAgentInWorkspace, startAgentInNewTab } from '../../features/agents/launch/start-agent'
 import { agentManagement } from '../../features/agents/management/agent-management'
 import { openWebAddress } from '../../features/browser/open-web-address'
-import { openDocument } from '../../features/documents/open-document'
+import { openChosenDocument } from '../../features/documents/open-document'
 import { connectToSavedMachine } from '../../features/machines/connect-machine'
 import type { SearchAction } from '../../features/search/search-entry'
 import { keepUnaskedQuestion } from '../../features/search/search-slot'
 import { openSettings } from '../../features/settings/settings-store'
-import { holdTypingForChosen } from '../../model/selection/hold-typing'
-import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { revealPane, selectWorkspace } from '../../model/selection/select-terminals'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -26,7 +24,7 @@ export function runSearchResult(action: SearchAction): unknown {
     case 'history':
       return resume(action.entry)
     case 'file':
-      return openFile(action)
+      return openChosenDocument(action.path, { workspaceId: action.workspaceId })
     case 'command':
       return runAppCommand(action.command)
     case 'settings':
@@ -42,14 +40,6 @@ export function runSearchResult(action: SearchAction): unknown {
     case 'server':
       return connectUnlessShown(action.id)
   }
-}
-
-/** What is typed on at once is meant for the file, and would run as commands in the terminal that is still in front. */
-async function openFile({ path, workspaceId }: Extract<SearchAction, { type: 'file' }>): Promise<void> {
-  let isShown = false
-  const releaseTyping = holdTypingForChosen(() => isShown, watchPresses())
-  isShown = await openDocument(path, { workspaceId })
-  releaseTyping()
 }
 
 async function ask({ agent, prompt }: Extract<SearchAction, { type: 'ask' }>): Promise<void> {

@@ -12,7 +12,8 @@ import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { show } from '../../model/selection/front-view'
-import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
+import { holdTypingForChosen } from '../../model/selection/hold-typing'
+import { giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
 import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -80,6 +81,18 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
     if (sequence === openSequence && isSameMachine()) showErrorToast(t('app.errors.openFile'), failure)
     return false
   }
+}
+
+/**
+ * For a file that the user has chosen from a list. What they type on at once is meant for it: a terminal that is still in
+ * front would run that, and the tree would rename the file.
+ */
+export async function openChosenDocument(path: string, options?: OpenOptions): Promise<void> {
+  giveKeyboardToFront()
+  let isShown = false
+  const releaseTyping = holdTypingForChosen(() => isShown, watchPresses())
+  isShown = await openDocument(path, options)
+  releaseTyping()
 }
 
 function readOnce(machine: string, path: string): Promise<FileContent> {

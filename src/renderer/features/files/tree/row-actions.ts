@@ -6,7 +6,7 @@ import {
   selectTreePath,
   updateTreeSelection,
 } from '../../../../domain/files/tree-selection'
-import { openDocument } from '../../documents/open-document'
+import { openChosenDocument, openDocument } from '../../documents/open-document'
 import { explorerRows } from '../explorer/explorer-rows'
 import { type ExplorerMenuRequest, explorer, select } from '../explorer/explorer-store'
 import { toggleFolder } from '../explorer/reveal'
@@ -29,7 +29,8 @@ export function selectRow(path: string, keys: SelectionKeys): void {
 /** An open folder closes instead. */
 export function openEntry({ path, isDirectory }: FileEntry, how: 'preview' | 'for-good'): void {
   if (isDirectory) toggleFolder(path)
-  else void openDocument(path, { preview: how === 'preview' })
+  else if (how === 'preview') void openDocument(path, { preview: true })
+  else void openChosenDocument(path)
 }
 
 export function openRowMenu(
