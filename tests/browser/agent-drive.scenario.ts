@@ -758,7 +758,7 @@ test('things are dragged, and files attached and saved, in every way that pages 
         if (dataTransfer.files.length) read(dataTransfer.files)
         else done.textContent = 'Done ' + dataTransfer.getData('text/plain')
       }
-      low.ondrop = () => { low.textContent = 'Lowest' }
+      low.ondragover = () => setTimeout(() => { low.ondrop = () => { low.textContent = 'Lowest' } }, 20)
       knob.onpointerdown = ({ pointerId, clientX: start }) => {
         knob.setPointerCapture(pointerId)
         const held = setTimeout(() => {

@@ -12,8 +12,8 @@ import { moveBrowserAgentCursor, showBrowserAgentCursor } from './browser-agent-
 import type { EvaluatePage } from './browser-page-evaluator'
 import { type DrivenPage, requireActive } from './driven-page'
 
-/** People rest on a button for a moment, and some pages rely on it. */
-const CLICK_DWELL_MS = 70
+/** People rest for a moment before they press or drop, and some pages rely on it. At an edge, longer scrolls the page. */
+const DWELL_MS = 70
 const FARTHEST_MOVE = 2
 /** Many elements change their size under the pointer. */
 const LONGEST_CHASE_MS = 1500
@@ -69,7 +69,7 @@ async function approach(
   for (let target = await measure(command, evaluate); ; ) {
     await moveBrowserAgentCursor(driven.page, target, driven.active)
     requireActive(driven, CONTROL_STOPPED)
-    await Promise.all([sleep(CLICK_DWELL_MS), driven.sights.keep()])
+    await Promise.all([sleep(DWELL_MS), driven.sights.keep()])
     requireActive(driven, CONTROL_STOPPED)
     const present = await measure(command, evaluate)
     // Many elements show only under the pointer that they are controls.
@@ -119,6 +119,7 @@ export async function dragInPage(
       await sleep(DRAG_STEP_MS)
     }
     for (const type of intercepted ? ['dragEnter', 'dragOver', 'drop'] : []) {
+      if (type === 'drop') await sleep(DWELL_MS)
       requireActive(driven, CONTROL_STOPPED)
       await tools.input(['Input.dispatchDragEvent', { type, x: end.x, y: end.y, data: intercepted }])
     }
