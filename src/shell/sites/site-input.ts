@@ -1,3 +1,4 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import type { Session } from '../chromium/protocol'
 import { inTime } from '../in-time'
@@ -11,6 +12,7 @@ import type { SitePage } from './site-page'
 import type { SiteDocument } from './site-script'
 
 const FOCUS_LIMIT_MS = 2000
+const NEXT_LOOK_MS = 20
 /** So much goes to nobody when the user takes the keyboard away. */
 const EVENTS_AT_ONCE = 20
 const MOST_TRIES = 20
@@ -50,8 +52,7 @@ export function createSiteInput(page: SitePage): SiteInput {
    * out of the frame, and on from where the keyboard is.
    */
   async function typeIn(events: readonly PageInput[]): Promise<void> {
-    const focused = await inTime(page.typedInto(), FOCUS_LIMIT_MS)
-    if (!focused) throw new Error(NO_ANSWER)
+    const focused = await documentTypedInto()
     // Some pages move on to the next field by themselves, which can be in another frame.
     const names = namesOf(events)
     await whileExpected(names, async () => {
@@ -61,6 +62,15 @@ export function createSiteInput(page: SitePage): SiteInput {
       else
         await withKeyboard(page, 'typing', () => send(focused, events), ['Input.dispatchMouseEvent', NOTHING])
     })
+  }
+
+  /** Between two documents, the focus is on its way for a moment, and none has it. */
+  async function documentTypedInto(): Promise<SiteDocument> {
+    for (const end = Date.now() + FOCUS_LIMIT_MS; Date.now() < end; await sleep(NEXT_LOOK_MS)) {
+      const focused = await inTime(page.typedInto(), end - Date.now())
+      if (focused) return focused
+    }
+    throw new Error(NO_ANSWER)
   }
 
   async function whileExpected(names: string, send: () => Promise<void>): Promise<void> {
