@@ -114,7 +114,7 @@ class LentKeyboard {
         const heardOut = this.#hearOut(page, marker)
         used.then(resolve, reject)
         await heardOut
-        page.setLoan(undefined)
+        void page.setLoan(undefined)
       })
     })
   }
@@ -233,8 +233,10 @@ class LentKeyboard {
   }
 
   async #lendNow(page: SitePage, loan: KeyboardLoan, use: () => Promise<void>): Promise<void> {
+    await page.untilArrived()
     await this.#holdKeys(page)
-    page.setLoan(loan)
+    // A busy page does not come to its next document either.
+    await inTime(page.setLoan(loan), BUSY_MS)
     try {
       await page.moveKeyboard('site')
       await use()

@@ -70,6 +70,7 @@ export class SiteLoading {
   readonly #told = new Set<string>()
   readonly #toldOf = createEvent()
   readonly #begun = createEvent<Load>()
+  readonly #arrived = createEvent()
   readonly #ended = createEvent<Load>()
   readonly #moved = createEvent()
   #lastFailure: AbortedLoad | undefined
@@ -110,6 +111,7 @@ export class SiteLoading {
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId) return
+      this.#arrived.emit()
       this.#told.add(frame.loaderId)
       this.#toldOf.emit()
       this.#inTurn(() => {
@@ -125,7 +127,9 @@ export class SiteLoading {
         this.#inTurn(() => this.#hearDocument(loaderId, name === 'load'))
     })
     session.on('Page.frameStoppedLoading', ({ frameId }) => {
-      if (isPage(frameId)) this.#inTurn(() => this.#stop())
+      if (!isPage(frameId)) return
+      this.#arrived.emit()
+      this.#inTurn(() => this.#stop())
     })
     const leave = () => {
       this.#inTurn(() => {
@@ -146,6 +150,10 @@ export class SiteLoading {
   /** Told at the very moment, before what the page's loads have been through until then. */
   get begun() {
     return this.#begun.on
+  }
+  /** The same when its document is there, or none comes. */
+  get arrived() {
+    return this.#arrived.on
   }
   get ended() {
     return this.#ended.on

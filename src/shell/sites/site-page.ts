@@ -1,4 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { InTurn } from '../../domain/in-turn'
 import type { LoginPopupModel } from '../../domain/passwords/login-messages'
 import type { AppWindow } from '../app-window'
 import type { Box } from '../box'
@@ -15,6 +16,7 @@ import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import { writeMail } from '../desktop'
 import { chooseForSite } from '../front'
+import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { KeyboardLoan } from '../page/frame-report'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
@@ -38,6 +40,8 @@ import { type SiteDocument, SiteScript, type TellDocument } from './site-script'
 import { SiteSearch } from './site-search'
 
 const REFUSAL_MS = 500
+/** Whoever waits for a slow server still uses the page that is there. */
+const ARRIVAL_LIMIT_MS = 1000
 /** Chromium leaves such a popup empty. */
 const LATER = 'new_background_tab'
 /** A site may wish more than it gets. */
@@ -120,6 +124,10 @@ export class SitePage implements BrowserPage {
   /** Settles when it is known where the site stands. */
   #placed: Promise<void> = Promise.resolve()
   #settlePlace = () => {}
+  /** Settles when the document is there that is on its way, unless that takes long. */
+  #arrived: Promise<unknown> = Promise.resolve()
+  #isLent = false
+  readonly #keyboardMoves = new InTurn()
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
   /** Chromium leads it to its first address by itself, as a popup. */
@@ -147,6 +155,7 @@ export class SitePage implements BrowserPage {
     })
     this.#script = new SiteScript(target, (...heard) => this.#hear(...heard))
     this.#script.topEntered.on(() => this.showCard(null))
+    this.#loading.begun(() => this.#leave())
     this.#connection = observeBrowserSite(target, this.#loading, this.processes.watchNetwork)
     this.#securityKeys = new SecurityKeys(target, () => this.mayStillCoverWindow())
     this.#limitFrames = limitFrames(
@@ -340,12 +349,28 @@ export class SitePage implements BrowserPage {
 
   /** Moves the keyboard here, or back to where it was. */
   async moveKeyboard(to: 'site' | 'user'): Promise<void> {
-    await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
+    if (to === 'site') await this.untilArrived()
+    await this.#keyboardMoves.run(() => this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard'))
   }
 
   /** What the keyboard is here for, until it has gone back. */
-  setLoan(loan: KeyboardLoan | undefined): void {
-    this.#script.setLoan(loan)
+  async setLoan(loan: KeyboardLoan | undefined): Promise<void> {
+    this.#isLent = loan !== undefined
+    await this.#script.setLoan(loan)
+  }
+
+  /** Settles when no other document is about to replace the present one. Chromium gives nobody the keys of that moment. */
+  async untilArrived(): Promise<void> {
+    await this.#arrived
+  }
+
+  #leave(): void {
+    let stop = () => {}
+    const arrived = new Promise<void>(resolve => {
+      stop = this.#loading.arrived(resolve)
+    })
+    this.#arrived = inTime(arrived, ARRIVAL_LIMIT_MS).finally(stop)
+    if (this.#isLent) void this.moveKeyboard('user')
   }
 
   /** Takes its user's own keyboard away for a moment, unless they have turned elsewhere. */

@@ -137,10 +137,11 @@ export class SiteScript {
     this.tell('zoom', factor)
   }
 
-  /** A frame that comes during a loan holds its user's keys, too. */
-  setLoan(loan: KeyboardLoan | undefined): void {
+  /** A document that comes during a loan holds its user's keys, too. Settles when the next one will know of it. */
+  async setLoan(loan: KeyboardLoan | undefined): Promise<void> {
     this.#loan = loan
     this.#shareSetup()
+    await Promise.allSettled(this.#nextSetups.values())
   }
 
   /** Ours in all documents, that of the page's own first. */
