@@ -83,25 +83,29 @@ test('a nested name makes its folders and opens the file, and one undo takes all
 test('what is typed on for a file that is made or opened arrives there, and renames none', async () => {
   await window.click(row('new one'))
   await window.waitFor('.view-tab.is-preview', 'new one')
-  const makeFresh = async () => {
+  const make = async (name: string) => {
+    await untilIdle()
     await window.click('[aria-label="New file"]')
     await window.waitFor('.inline-name input:focus')
-    await window.type('fresh\n')
+    await window.type(`${name}\n`)
   }
-  const openAgain = async () => {
-    await addToSelection('new one')
+  const openAgain = async (name: string) => {
+    await addToSelection(name)
     await window.press('Control+ArrowDown')
   }
-  for (const [name, request, open] of [
-    ['fresh', 'runFileOperations', makeFresh],
-    ['new one', 'openFile', openAgain],
-  ] as const) {
-    await window.evaluate(`{
+  const answerAfterMark = (request: string) =>
+    window.evaluate(`{
       const { ${request} } = quilfen
       const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
       quilfen.${request} = (...words) => typed.then(() => ${request}(...words))
     }`)
-    await open()
+  for (const [name, request, open] of [
+    ['fresh', 'runFileOperations', make],
+    ['fresher', 'openFile', make],
+    ['new one', 'openFile', openAgain],
+  ] as const) {
+    await answerAfterMark(request)
+    await open(name)
     await window.type('more\nwords!')
     await window.waitFor('.view-tab.is-active', name)
     await window.waitFor('.cm-content:focus')
@@ -111,6 +115,15 @@ test('what is typed on for a file that is made or opened arrives there, and rena
     // What was in front has got nothing, and has given way.
     await window.waitForGone('.view-tab', 'new one')
   }
+
+  // A new file takes nothing of what its user types elsewhere by then.
+  await answerAfterMark('openFile')
+  await make('freshest')
+  await window.click('.terminal-webgl-canvas')
+  await window.type('touch ../seen!\n')
+  await expect.poll(() => existsSync(at('../seen!'))).toBe(true)
+  await window.waitFor('.view-tab.is-active', 'freshest')
+  await window.press('Meta+KeyW')
 })
 
 test('a document follows its renamed folder, and unsaved text keeps its file', async () => {

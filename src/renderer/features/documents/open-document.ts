@@ -12,7 +12,7 @@ import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { show } from '../../model/selection/front-view'
-import { holdTypingForChosen } from '../../model/selection/hold-typing'
+import { holdTypingForChosen, isTypingHeld } from '../../model/selection/hold-typing'
 import { giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
 import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { machineId } from '../../model/state/selectors'
@@ -36,8 +36,8 @@ interface OpenOptions {
   workspaceId?: string | null
   /** It leaves the keyboard where it is, and gives way to the next preview. */
   preview?: boolean
-  /** What is typed until it shows is held for it, and does not put it off. */
-  isTypingHeld?: boolean
+  /** The user types on for it. What is held until it shows does not put it off. */
+  isTypedFor?: boolean
   location?: SourceLocation
   /** As the user has last looked at documents when left out. */
   mode?: DocumentMode
@@ -59,10 +59,9 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
   const find = (...wanted: [path: string, resolvedPath?: string]) =>
     findOpenDocument(documents.getState().documentsByScope, machine, workspaceId, ...wanted)
   try {
-    const readNow = () => readOnce(machine, path)
+    const isHeld = () => options.isTypedFor === true && isTypingHeld()
     const read =
-      find(path)?.document ??
-      newOpenDocument(await (options.isTypingHeld ? readNow() : answerAfterTyping(readNow())))
+      find(path)?.document ?? newOpenDocument(await answerAfterTyping(readOnce(machine, path), isHeld))
     if (sequence !== openSequence || !isSameView()) return false
 
     const found = find(read.file.logicalPath, read.file.resolvedPath)
@@ -91,7 +90,7 @@ export async function openChosenDocument(path: string, options?: OpenOptions): P
   giveKeyboardToFront()
   let isShown = false
   const releaseTyping = holdTypingForChosen(() => isShown, watchPresses())
-  isShown = await openDocument(path, options)
+  isShown = await openDocument(path, { ...options, isTypedFor: true })
   releaseTyping()
 }
 

@@ -68,6 +68,11 @@ export async function awaitedShown(): Promise<void> {
   await awaitedOpenings()?.ended
 }
 
+/** Whether what has just been typed waits for what the user has asked for. */
+export function isTypingHeld(): boolean {
+  return awaitedOpenings() !== undefined || (chosen?.isAwaited() === true && performance.now() <= blindUntil)
+}
+
 /**
  * The same for a machine or file that the user has chosen, but only until they look up: what is in front stays in use.
  * The returned function tells that it shows, or will not.

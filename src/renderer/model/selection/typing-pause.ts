@@ -32,12 +32,15 @@ export function watchTyping(): () => boolean {
 
 /**
  * For what the user has asked for and gets late: they may be typing elsewhere by then, and it would take the rest of
- * that or come in the middle of it.
+ * that or come in the middle of it, unless that is held for it.
  */
-export async function answerAfterTyping<Answer>(asked: Promise<Answer>): Promise<Answer> {
+export async function answerAfterTyping<Answer>(
+  asked: Promise<Answer>,
+  isHeld = () => false,
+): Promise<Answer> {
   const hasTyped = watchTyping()
   const answer = await asked
-  if (hasTyped()) await typingPaused()
+  if (hasTyped() && !isHeld()) await typingPaused()
   return answer
 }
 

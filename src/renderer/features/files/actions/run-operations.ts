@@ -93,11 +93,13 @@ async function showOutcome(
   const isStillShown = stillShown('machine')
   const done = succeededOperations(results)
   const newFile = done.find(({ kind }) => kind === 'create-file')
-  if (newFile) void openDocument(newFile.path, { isTypingHeld: onOpened !== undefined }).then(onOpened)
+  const opening = newFile && openDocument(newFile.path, { isTypedFor: onOpened !== undefined }).then(onOpened)
   forgetMovedPaths(new Set(done.filter(({ kind }) => kind === 'move').map(({ path }) => path)))
   await refreshExplorer()
   if (revealed && isStillShown() && isStillChosen() && done.map(placeAfter).includes(revealed)) {
     // The change is made, whether or not its folder can be listed.
     await showEntry(revealed).catch(() => {})
   }
+  // Its folder may be listed before it is read.
+  if (onOpened) await opening
 }
