@@ -116,12 +116,23 @@ test('what is typed on for a file that is made or opened arrives there, and rena
     await window.waitForGone('.view-tab', 'new one')
   }
 
+  // What cannot be typed into leaves it to nobody, also when it is closed.
+  writeFileSync(at('data'), '\0')
+  await window.waitFor(row('data'))
+  await answerAfterMark('openFile')
+  await openAgain('data')
+  await window.type('touch unseen\n!')
+  await window.waitFor('.view-tab.is-active', 'data')
+  await window.press('Meta+KeyW')
+  await window.waitFor('.terminal-native-input:focus')
+
   // A new file takes nothing of what its user types elsewhere by then.
   await answerAfterMark('openFile')
   await make('freshest')
   await window.click('.terminal-webgl-canvas')
   await window.type('touch ../seen!\n')
   await expect.poll(() => existsSync(at('../seen!'))).toBe(true)
+  expect(existsSync(at('unseen'))).toBe(false)
   await window.waitFor('.view-tab.is-active', 'freshest')
   await window.press('Meta+KeyW')
 })

@@ -11,9 +11,9 @@ import { documentLeafId, renameDocumentLeaf } from '../../../domain/workbench/la
 import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
-import { show } from '../../model/selection/front-view'
+import { frontLeafId, show } from '../../model/selection/front-view'
 import { holdTypingForChosen, isTypingHeld } from '../../model/selection/hold-typing'
-import { giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
+import { followComingTerminal, giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
 import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -84,13 +84,16 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
 
 /**
  * For a file that the user has chosen from a list. What they type on at once is meant for it: a terminal that is still in
- * front would run that, and the tree would rename the file.
+ * front would run that, a site would send it, and the tree would rename the file.
  */
 export async function openChosenDocument(path: string, options?: OpenOptions): Promise<void> {
   giveKeyboardToFront()
-  let isShown = false
-  const releaseTyping = holdTypingForChosen(() => isShown, watchPresses())
-  isShown = await openDocument(path, { ...options, isTypedFor: true })
+  followComingTerminal(true)
+  let leafId: string | null | undefined
+  const isAwaited = watchPresses()
+  const releaseTyping = holdTypingForChosen(front => frontLeafId(front) === leafId, isAwaited)
+  if (await openDocument(path, { ...options, isTypedFor: true })) leafId = frontLeafId(shell.getState())
+  if (isAwaited()) followComingTerminal(false)
   releaseTyping()
 }
 

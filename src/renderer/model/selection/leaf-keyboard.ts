@@ -19,7 +19,7 @@ const CONTROL =
   "[contenteditable='true'], textarea, [tabindex='0']:not(button, [role='separator']), [data-takes-keyboard]"
 const CANVAS = '.canvas'
 const COVERING_VIEW = '.covering-view'
-/** Stands for a terminal that is still to come, in place of a site, which would get what is typed on for that. */
+/** Stands for a terminal or file that is still to come, in place of a site, which would get what is typed on for that. */
 const COMING_TERMINAL = '.coming-terminal'
 
 let holder: KeyboardHolder = 'coming view'
@@ -27,7 +27,7 @@ let holder: KeyboardHolder = 'coming view'
 let pointer: 'down' | 'clicking' | 'idle' = 'idle'
 /** Tells when a leaf that is waited for may be there. */
 let changes: MutationObserver | undefined
-/** Whether the user types on for a terminal that is still to come. */
+/** Whether the user types on for one that is still to come. */
 let isTerminalComing = false
 let turnCount = 0
 /** How many of the turns were a press of that moment. By the others came what the user had asked for before. */
@@ -67,7 +67,7 @@ export function keyboardArrived(): Promise<void> {
   })
 }
 
-/** Called when a terminal begins to come, and when it is there or will not come. */
+/** Called when a terminal or file begins to come, and when it is there or will not come. */
 export function followComingTerminal(isComing: boolean): void {
   isTerminalComing = isComing
   tell('front changed')
