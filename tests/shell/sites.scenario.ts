@@ -762,7 +762,7 @@ test('a form is sent a second time only when its user agrees', async () => {
     document.body.innerHTML = '<form method="post" action="/order"></form>'
     document.forms[0].submit()
   }`)
-  const orders = () => heard.filter(({ url, method }) => url === '/order' && method === 'POST')
+  const methods = (path: string) => heard.filter(({ url }) => url === path).map(({ method }) => method)
   await expect.poll(async () => (await state()).title).toBe('/order')
   // Also when they come back to its answer.
   for (const [step, title] of [
@@ -772,6 +772,9 @@ test('a form is sent a second time only when its user agrees', async () => {
     await on(id, 'go', step)
     await expect.poll(async () => (await state()).title).toBe(title)
   }
+  // Another place in it comes by the form, too.
+  await site.evaluate(`location.hash = 'total'`)
+  await expect.poll(async () => (await state()).url).toMatch(/#total$/)
   for (const [key, sent] of [
     ['Escape', 1],
     ['Enter', 2],
@@ -780,9 +783,13 @@ test('a form is sent a second time only when its user agrees', async () => {
     const reloaded = on(id, 'reload')
     await pressWhenAsked(key)
     await reloaded
-    await expect.poll(orders).toHaveLength(sent)
+    await expect.poll(() => methods('/order')).toHaveLength(sent)
     await expect.poll(async () => (await state()).loading).toBe(false)
   }
+  // Many sites do this so that nobody is asked.
+  await site.evaluate(`history.replaceState(null, '')`)
+  await on(id, 'reload')
+  await expect.poll(() => methods('/order').at(-1)).toBe('GET')
 })
 
 test('two fingers lead through the history, once and only where the page does not scroll itself', async () => {

@@ -119,8 +119,8 @@ export class SiteLoading {
         return this.#arrive(frame)
       })
     })
-    session.on('Page.navigatedWithinDocument', ({ frameId, url }) => {
-      if (isPage(frameId)) this.#inTurn(() => this.#move(url))
+    session.on('Page.navigatedWithinDocument', ({ frameId, url, navigationType }) => {
+      if (isPage(frameId)) this.#inTurn(() => this.#move(url, navigationType))
     })
     session.on('Page.lifecycleEvent', ({ frameId, loaderId, name }) => {
       if (isPage(frameId) && /^(commit|load)$/.test(name))
@@ -242,8 +242,15 @@ export class SiteLoading {
     }
   }
 
-  async #move(address: string): Promise<void> {
+  async #move(
+    address: string,
+    how: Protocol.Page.NavigatedWithinDocumentEvent['navigationType'],
+  ): Promise<void> {
+    const { isAnswerToForm } = this
     await this.#readHistory()
+    // Another place in an answer is loaded by the form, too. An address that a script has given to it is not.
+    if (how === 'fragment' && isAnswerToForm) this.#answers.add(this.#entry)
+    if (how === 'historyApi') this.#answers.delete(this.#entry)
     this.state.url = withoutLogin(address)
     if (this.#isFollowing) this.#emit({ type: 'moved', url: this.state.url })
     this.#moved.emit()
