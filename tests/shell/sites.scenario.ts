@@ -790,6 +790,18 @@ test('a form is sent a second time only when its user agrees', async () => {
   await site.evaluate(`history.replaceState(null, '')`)
   await on(id, 'reload')
   await expect.poll(() => methods('/order').at(-1)).toBe('GET')
+
+  // A server may lead from the form to its page.
+  answers['/settings'] = ({ method }, response) =>
+    method === 'POST'
+      ? response.writeHead(303, { location: '/settings' }).end()
+      : response.end('<title>/settings</title><form method="post"></form>')
+  await load('/settings')
+  await site.evaluate('document.forms[0].submit()')
+  await expect.poll(() => methods('/settings')).toEqual(['GET', 'POST', 'GET'])
+  await expect.poll(async () => (await state()).loading).toBe(false)
+  await on(id, 'reload')
+  await expect.poll(() => methods('/settings')).toEqual(['GET', 'POST', 'GET', 'GET'])
 })
 
 test('two fingers lead through the history, once and only where the page does not scroll itself', async () => {

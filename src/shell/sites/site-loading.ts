@@ -109,6 +109,10 @@ export class SiteLoading {
       this.#begun.emit(load)
       this.#inTurn(() => this.#begin(load))
     })
+    session.on('Network.requestWillBeSent', ({ loaderId, requestId, request, redirectResponse }) => {
+      if (requestId === loaderId && redirectResponse && request.method === 'GET')
+        this.#inTurn(() => this.#leaveForm(loaderId))
+    })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId) return
       this.#arrived.emit()
@@ -214,6 +218,12 @@ export class SiteLoading {
   #begin(load: Load): void {
     this.#open.push(load)
     this.#tell(load)
+  }
+
+  /** The server has led from the form to a page, often to that with the form itself. */
+  #leaveForm(loaderId: string): void {
+    const load = this.#open.find(({ id }) => id === loaderId)
+    if (load) this.#sentTo.set(load, undefined)
   }
 
   /** Chromium shows a page of its own in place of what could not be loaded. */
