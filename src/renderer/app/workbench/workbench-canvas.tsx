@@ -37,21 +37,21 @@ export function WorkbenchCanvas({ children }: { children: ReactNode }) {
       {isConnected && viewKey !== null && <CoveringView key={viewKey} viewKey={viewKey} />}
       {tree && <SplitTree node={tree} />}
       <WorkbenchSlotOverlay shownIds={tree ? workbenchLeafIds(tree) : []} />
-      <ComingTerminal />
+      <AwaitedView />
       <DockPreview />
     </div>
   )
 }
 
-/** Has the keyboard in place of a site while a terminal is being opened. */
-function ComingTerminal() {
+/** Has the keyboard in place of a site while a terminal or file is being opened. */
+function AwaitedView() {
   const { t } = useTranslator()
   return (
     // biome-ignore lint/a11y/useSemanticElements: it groups no fields
     <div
-      className="coming-terminal"
+      className="awaited-view"
       role="group"
-      aria-label={t('app.sidebar.newTerminal')}
+      aria-label={t('common.states.loading')}
       tabIndex={-1}
       data-takes-keyboard
     />

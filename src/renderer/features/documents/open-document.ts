@@ -13,7 +13,7 @@ import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { frontLeafId, show } from '../../model/selection/front-view'
 import { holdTypingForChosen, isTypingHeld } from '../../model/selection/hold-typing'
-import { followComingTerminal, giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
+import { followAwaitedView, giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
 import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -88,12 +88,12 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
  */
 export async function openChosenDocument(path: string, options?: OpenOptions): Promise<void> {
   giveKeyboardToFront()
-  followComingTerminal(true)
+  followAwaitedView(true)
   let leafId: string | null | undefined
   const isAwaited = watchPresses()
   const releaseTyping = holdTypingForChosen(front => frontLeafId(front) === leafId, isAwaited)
   if (await openDocument(path, { ...options, isTypedFor: true })) leafId = frontLeafId(shell.getState())
-  if (isAwaited()) followComingTerminal(false)
+  if (isAwaited()) followAwaitedView(false)
   releaseTyping()
 }
 

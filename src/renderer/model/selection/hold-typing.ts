@@ -4,7 +4,7 @@ import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
 import { frontLeafId } from './front-view'
-import { followComingTerminal, keyboardArrived, watchPresses } from './leaf-keyboard'
+import { followAwaitedView, keyboardArrived, watchPresses } from './leaf-keyboard'
 
 /** Whoever pauses for longer has looked up, and types for what they see. */
 const LOOKS_UP_AFTER_MS = 1000
@@ -52,14 +52,14 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   newestOpenings = openings
   const opening = open()
   openings.count++
-  followComingTerminal(true)
+  followAwaitedView(true)
   const ended = Promise.allSettled([opening])
   openings.ended = Promise.all([openings.ended, ended])
   void ended
     .then(keyboardArrived)
     .then(() => openings.count--)
     .then(release)
-    .then(() => followComingTerminal(openings.count > 0))
+    .then(() => followAwaitedView(openings.count > 0))
   return opening
 }
 
@@ -223,5 +223,5 @@ function isText(place: EventTarget | null): boolean {
 
 /** What stands beside the views or above them keeps its keys. */
 function isInView(place: EventTarget | null): place is Element {
-  return place instanceof Element && place.matches('.terminal-native-input, .cm-content, .coming-terminal')
+  return place instanceof Element && place.matches('.terminal-native-input, .cm-content, .awaited-view')
 }

@@ -20,7 +20,7 @@ const CONTROL =
 const CANVAS = '.canvas'
 const COVERING_VIEW = '.covering-view'
 /** Stands for a terminal or file that is still to come, in place of a site, which would get what is typed on for that. */
-const COMING_TERMINAL = '.coming-terminal'
+const AWAITED_VIEW = '.awaited-view'
 
 let holder: KeyboardHolder = 'coming view'
 /** While it is down, the browser decides who gets the keyboard. */
@@ -28,7 +28,7 @@ let pointer: 'down' | 'clicking' | 'idle' = 'idle'
 /** Tells when a leaf that is waited for may be there. */
 let changes: MutationObserver | undefined
 /** Whether the user types on for one that is still to come. */
-let isTerminalComing = false
+let isViewAwaited = false
 let turnCount = 0
 /** How many of the turns were a press of that moment. By the others came what the user had asked for before. */
 let pressCount = 0
@@ -37,7 +37,7 @@ let awaiting: (() => void)[] = []
 /** The user has turned to the view in front. It gets the keyboard as soon as it can take it. */
 export function giveKeyboardToFront(): void {
   turnCount++
-  isTerminalComing = false
+  isViewAwaited = false
   // An answer of the machine comes with no such event.
   if (globalThis.event && globalThis.event instanceof UIEvent) pressCount++
   tell('turned to a view')
@@ -68,8 +68,8 @@ export function keyboardArrived(): Promise<void> {
 }
 
 /** Called when a terminal or file begins to come, and when it is there or will not come. */
-export function followComingTerminal(isComing: boolean): void {
-  isTerminalComing = isComing
+export function followAwaitedView(isComing: boolean): void {
+  isViewAwaited = isComing
   tell('front changed')
 }
 
@@ -157,7 +157,7 @@ function frontSurface(): string | null {
   const state = shell.getState()
   const leafId = frontLeafId(state)
   if (leafId === null) return coveringKey(state) === null ? null : COVERING_VIEW
-  if (isTerminalComing && leafKindOf(state, leafId)?.hasKeyboardOutside) return COMING_TERMINAL
+  if (isViewAwaited && leafKindOf(state, leafId)?.hasKeyboardOutside) return AWAITED_VIEW
   return `[data-workbench-leaf-id="${CSS.escape(leafId)}"]`
 }
 
