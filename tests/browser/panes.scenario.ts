@@ -15,7 +15,9 @@ const server = createServer(({ url = '' }, response) => {
   visits.push(url)
   if (url === '/file') response.setHeader('content-disposition', 'attachment; filename=report.txt')
   response.setHeader('content-type', 'text/html')
-  const answer = () => void response.end(`<title>${url}</title><p>Some words on ${url}</p>`)
+  // A request for the icon could still be on its way when the server stops.
+  const head = `<title>${url}</title><link rel="icon" href="data:,">`
+  const answer = () => void response.end(`${head}<p>Some words on ${url}</p>`)
   if (url === '/slow') answerSlow = answer
   else answer()
 })
@@ -191,7 +193,10 @@ test('the address field names where the user goes, and keeps what they write', a
 
   // A site that leads elsewhere instead, and never arrives there, would stand under that name.
   await site.click('p')
-  await site.evaluate(`void (onbeforeunload = () => void setTimeout(() => (location = '/slow')))`)
+  await site.evaluate(`{
+    const lead = () => setTimeout(() => (location = '/slow'))
+    addEventListener('beforeunload', lead, { once: true })
+  }`)
   visits.length = 0
   await window.click('.browser-address input')
   await window.press('Control+KeyA')
