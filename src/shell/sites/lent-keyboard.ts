@@ -233,6 +233,7 @@ class LentKeyboard {
   }
 
   async #lendNow(page: SitePage, loan: KeyboardLoan, use: () => Promise<void>): Promise<void> {
+    // The user's keys are not held for as long as that takes.
     await page.untilArrived()
     await this.#holdKeys(page)
     // A busy page does not come to its next document either.

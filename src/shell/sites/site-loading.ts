@@ -231,7 +231,11 @@ export class SiteLoading {
     if (loaderId === this.#present?.id) return
     const index = this.#open.findIndex(({ id }) => id === loaderId)
     const load: Load = this.#open[index] ?? { id: loaderId, url, phase: 'begun' }
-    if (index < 0) this.#begun.emit(load)
+    if (index < 0) {
+      this.#begun.emit(load)
+      // Nobody has to wait for what is there.
+      this.#arrived.emit()
+    }
     const replaced = this.#open.slice(0, Math.max(index, 0))
     load.url = withoutLogin(unreachableUrl ?? url + urlFragment)
     this.#present = load
