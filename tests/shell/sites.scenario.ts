@@ -758,9 +758,13 @@ test('what a site asks stands over its page, and its login is its own', async ()
 test('a form is sent a second time only when its user agrees', async () => {
   await load('/form')
   await on(id, 'focus')
-  await site.evaluate(`{
-    document.body.innerHTML = '<form method="post" action="/order"></form>'
-    document.forms[0].submit()
+  // Where one pays, a frame from another site often sends it, and the server may pass it on.
+  answers['/pay'] = (_request, response) => response.writeHead(307, { location: '/order' }).end()
+  const frame = await addFrame(site, '/card')
+  await frame.evaluate(`{
+    document.body.innerHTML = '<form method="post" action="http://127.0.0.1:${port}/pay" target="_top"></form>'
+    // The frame goes by it.
+    void setTimeout(() => document.forms[0].submit())
   }`)
   const methods = (path: string) => heard.filter(({ url }) => url === path).map(({ method }) => method)
   await expect.poll(async () => (await state()).title).toBe('/order')
@@ -787,9 +791,10 @@ test('a form is sent a second time only when its user agrees', async () => {
     await expect.poll(async () => (await state()).loading).toBe(false)
   }
   // Many sites do this so that nobody is asked.
-  await site.evaluate(`history.replaceState(null, '')`)
+  await site.evaluate(`history.replaceState(null, '', '/ordered')`)
+  await expect.poll(async () => (await state()).url).toMatch(/ordered$/)
   await on(id, 'reload')
-  await expect.poll(() => methods('/order').at(-1)).toBe('GET')
+  await expect.poll(() => methods('/ordered')).toEqual(['GET'])
 
   // A server may lead from the form to its page.
   answers['/settings'] = ({ method }, response) =>

@@ -38,6 +38,8 @@ export interface SiteActions {
   askForDownloads(): Promise<boolean | undefined>
   /** In the same way, whether it may call the programs of their computer. */
   askForPrograms(): Promise<boolean | undefined>
+  /** Whether the present document has come by a form that was sent. */
+  isAnswerToForm(): boolean
   /** Asks the user whether a form may be sent a second time. */
   askToSendAgain(): Promise<boolean | undefined>
   reload(): void

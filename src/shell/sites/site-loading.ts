@@ -56,12 +56,8 @@ export class SiteLoading {
   #open: Load[] = []
   /** What the page shows. */
   #present: Load | undefined
-  /** The site has just sent a form, whose answer is the next document. */
-  #isSending = false
-  /** Where new loads have sent one; nothing for those that sent none. */
-  readonly #sentTo = new WeakMap<Load, string | undefined>()
-  /** The entries of the page's history that are answers to forms. */
-  readonly #answers = new Set<number>()
+  /** The entries of its history to which a script of the present document has given their addresses. */
+  readonly #renamed = new Set<number>()
   /** The present one. */
   #entry = 0
   /** The present document waits for nothing more. */
@@ -94,24 +90,13 @@ export class SiteLoading {
     this.#hasAborted = hasAborted
     const { session, info } = page
     const isPage = (frameId: string) => frameId === info.targetId
-    session.on('Page.frameRequestedNavigation', ({ frameId, reason, disposition }) => {
-      if (isPage(frameId) && disposition === 'currentTab') this.#isSending = reason === 'formSubmissionPost'
-    })
     session.on('Page.frameStartedNavigating', ({ frameId, loaderId, url, navigationType }) => {
       if (!isPage(frameId) || /sameDocument/i.test(navigationType)) return
       this.#emit({ type: 'leaving' })
       if (/^mailto:/i.test(url)) return
       const load: Load = { id: loaderId, url, phase: 'begun' }
-      // All else leads to an entry of the history that is known.
-      if (navigationType === 'differentDocument')
-        this.#sentTo.set(load, this.#isSending ? withoutLogin(url) : undefined)
-      this.#isSending = false
       this.#begun.emit(load)
       this.#inTurn(() => this.#begin(load))
-    })
-    session.on('Network.requestWillBeSent', ({ loaderId, requestId, request, redirectResponse }) => {
-      if (requestId === loaderId && redirectResponse && request.method === 'GET')
-        this.#inTurn(() => this.#leaveForm(loaderId))
     })
     session.on('Page.frameNavigated', ({ frame }) => {
       if (frame.parentId) return
@@ -168,9 +153,9 @@ export class SiteLoading {
     return this.#present
   }
 
-  /** To load it anew sends the form once more, unless the site has led on from there. */
-  get isAnswerToForm(): boolean {
-    return this.#answers.has(this.#entry)
+  /** To load it anew asks for that address, however the document has come. */
+  get isRenamed(): boolean {
+    return this.#renamed.has(this.#entry)
   }
 
   /** What came before concerned nobody. */
@@ -220,12 +205,6 @@ export class SiteLoading {
     this.#tell(load)
   }
 
-  /** The server has led from the form to a page, often to that with the form itself. */
-  #leaveForm(loaderId: string): void {
-    const load = this.#open.find(({ id }) => id === loaderId)
-    if (load) this.#sentTo.set(load, undefined)
-  }
-
   /** Chromium shows a page of its own in place of what could not be loaded. */
   async #arrive({ loaderId, url, urlFragment = '', unreachableUrl }: Protocol.Page.Frame): Promise<void> {
     if (loaderId === this.#present?.id) return
@@ -241,9 +220,8 @@ export class SiteLoading {
     this.#present = load
     this.#isComplete = false
     for (const earlier of replaced) this.#end(earlier, 'replaced')
+    this.#renamed.clear()
     await this.#readHistory()
-    if (this.#sentTo.get(load) === load.url) this.#answers.add(this.#entry)
-    else if (this.#sentTo.has(load)) this.#answers.delete(this.#entry)
     if (unreachableUrl) load.failure = await this.#reasonFor(unreachableUrl)
     this.state.url = load.url
     this.state.failure = load.failure ?? null
@@ -260,11 +238,9 @@ export class SiteLoading {
     address: string,
     how: Protocol.Page.NavigatedWithinDocumentEvent['navigationType'],
   ): Promise<void> {
-    const { isAnswerToForm } = this
+    const { isRenamed } = this
     await this.#readHistory()
-    // Another place in an answer is loaded by the form, too. An address that a script has given to it is not.
-    if (how === 'fragment' && isAnswerToForm) this.#answers.add(this.#entry)
-    if (how === 'historyApi') this.#answers.delete(this.#entry)
+    if (how === 'historyApi' || (how === 'fragment' && isRenamed)) this.#renamed.add(this.#entry)
     this.state.url = withoutLogin(address)
     if (this.#isFollowing) this.#emit({ type: 'moved', url: this.state.url })
     this.#moved.emit()

@@ -414,8 +414,8 @@ export class SitePage implements BrowserPage {
     // Many sites measure their viewport only while they start, and Chromium's own first load would replace this one.
     await Promise.all([this.#styled, this.#isLed && this.#firstLoad])
     // Chromium would only scroll to the fragment.
-    const { isAnswerToForm } = this.#loading
-    const isReload = url.includes('#') && url === this.state.url && !this.state.failure && !isAnswerToForm
+    const isPresent = url.includes('#') && url === this.state.url && !this.state.failure
+    const isReload = isPresent && !(await this.#isAnswerToForm())
     try {
       return await this.#loading.endOf(() => (isReload ? this.#beginReload() : this.#navigate(url)))
     } catch {
@@ -454,7 +454,7 @@ export class SitePage implements BrowserPage {
   }
 
   async reload(fresh = false): Promise<void> {
-    if (this.#loading.isAnswerToForm && !(await this.#ask('askToSendAgain'))) return
+    if ((await this.#isAnswerToForm()) && !(await this.#ask('askToSendAgain'))) return
     const { session } = this.target
     if (fresh) {
       const release = this.processes.watchNetwork()
@@ -467,6 +467,11 @@ export class SitePage implements BrowserPage {
     }
     // Chromium's own command would reload the window around the page.
     void this.#ask('reload')
+  }
+
+  /** To load it anew sends the form once more. */
+  async #isAnswerToForm(): Promise<boolean> {
+    return !this.#loading.isRenamed && (await this.#ask('isAnswerToForm')) === true
   }
 
   find(text: string, { backwards = false, next = false } = {}): void {

@@ -6,7 +6,7 @@ export interface ControlledFrame extends HTMLElement {
     createWebRequestInterceptor(options: {
       urlPatterns: string[]
       resourceTypes: ('main-frame' | 'sub-frame')[]
-      blocking: true
+      blocking?: true
     }): EventTarget
   }
   reload(): void
@@ -38,7 +38,7 @@ export interface SiteDialogEvent extends Event {
 }
 
 export interface SiteRequestEvent extends Event {
-  request: { id: string; url: string }
+  request: { id: string; url: string; method: string }
 }
 
 /** A server, or the proxy on the way to it, wants a login before it answers. */

@@ -49,9 +49,13 @@ export class SiteElement implements SiteActions {
   readonly #openPopup: OpenPopup
   readonly #mayPrint: (isPrepared: boolean) => Promise<boolean>
   #stopAnswering = () => {}
+  #stopWatchingForms = () => {}
   #restoreKeyboard = async () => {}
   #logins: BrowserLoginPopup | undefined
   #hasAborted = false
+  /** Whether the document that is on its way comes by a form. Nothing while none is. */
+  #isSending: boolean | undefined
+  #isAnswerToForm = false
   /** Settles when the newest popup has its element, or was refused. */
   #popupOpened = Promise.resolve()
   #host = ''
@@ -79,6 +83,7 @@ export class SiteElement implements SiteActions {
     )
     this.#listen()
     this.#answerLogins(partition)
+    this.#watchForms()
     layer.append(this.#box)
   }
 
@@ -173,6 +178,10 @@ export class SiteElement implements SiteActions {
     return this.#dialogs.askForPrograms(this.#host)
   }
 
+  isAnswerToForm(): boolean {
+    return this.#isAnswerToForm
+  }
+
   askToSendAgain(): Promise<boolean | undefined> {
     return this.#whileAsked(this.#dialogs.askToSendAgain(this.#host))
   }
@@ -253,6 +262,7 @@ export class SiteElement implements SiteActions {
     // Nobody could ask this page for it any more.
     void this.returnKeyboard()
     this.#stopAnswering()
+    this.#stopWatchingForms()
     this.#box.remove()
   }
 
@@ -299,6 +309,19 @@ export class SiteElement implements SiteActions {
     }
   }
 
+  /** A frame from another site can send one for the whole page, and a server can have it sent on, or lead to a page. */
+  #watchForms(): void {
+    const interceptor = this.frame.request.createWebRequestInterceptor({
+      urlPatterns: ['*://*/*'],
+      resourceTypes: ['main-frame'],
+    })
+    const hear = (sent: Event) => {
+      this.#isSending = (sent as SiteRequestEvent).request.method === 'POST'
+    }
+    interceptor.addEventListener('sendheaders', hear)
+    this.#stopWatchingForms = () => interceptor.removeEventListener('sendheaders', hear)
+  }
+
   /** Chromium waits for the core to decide. */
   #keepWish(event: SitePermissionEvent): number {
     event.preventDefault()
@@ -317,6 +340,9 @@ export class SiteElement implements SiteActions {
     })
     on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
       if (!isTopLevel) return
+      // This comes also for another place in the same document.
+      this.#isAnswerToForm = this.#isSending ?? this.#isAnswerToForm
+      this.#isSending = undefined
       this.#host = URL.parse(url)?.host || url
       this.frame.ariaLabel = this.#host
       this.#origin = /^https?:/i.test(url) ? new URL(url).origin : null
@@ -327,6 +353,7 @@ export class SiteElement implements SiteActions {
     on('loadstart', ({ isTopLevel }: { isTopLevel: boolean }) => {
       if (!isTopLevel) return
       this.#hasAborted = false
+      this.#isSending = false
       // A site that waits for an answer would keep the next one from coming.
       this.#dialogs.endAll()
     })
@@ -334,6 +361,7 @@ export class SiteElement implements SiteActions {
       if (!isTopLevel) return
       // After any other failure a page of Chromium's own comes.
       this.#hasAborted = reason === 'ERR_ABORTED'
+      if (this.#hasAborted) this.#isSending = undefined
       this.#tell({ type: 'aborted', url, code, reason })
     })
     on('close', async () => {
