@@ -23,6 +23,7 @@ const pages: Record<string, string> = {
   '/login': `<form action="/in"><input id="user"><input id="secret" type="password"><button>Go</button></form>${WATCH_FIELDS}`,
   '/join': `<input id="user" type="email"><input id="secret" type="password" autocomplete="new-password">
     <div role="button">Continue</div>`,
+  '/change': `<form action="/in">${'<input type="password">'.repeat(3)}<button>Go</button></form>`,
   // A site's own address, but what others have written.
   '/upload':
     '<form action="/in"><input id="user"><input id="secret" type="password"><button>Go</button></form>',
@@ -138,6 +139,16 @@ test('a login is offered for saving, kept in secret, and filled in after a resta
   await site.click('#secret')
   await choose('[role="option"]', 'Anna')
   await site.waitUntil(`${isFilled} && document.hasFocus() && document.activeElement.id === 'secret'`)
+
+  await open('/change')
+  await site.click('input')
+  await window.waitFor('[role="option"]', 'Anna')
+  await site.press('Escape')
+  await site.type('hunter2\tfresh\tfresh\n')
+  await window.waitFor('strong', 'Update password?')
+  await window.waitFor('small', 'Anna')
+  await choose('button', 'Update')
+  await window.waitForGone('strong', 'Update password?')
 })
 
 test('frames, unprotected sites and fields for new passwords get nothing, but a new login is offered', async () => {

@@ -29,13 +29,16 @@ export function passwordInputs(root: ParentNode | null): HTMLInputElement[] {
   return [...(root?.querySelectorAll<HTMLInputElement>('input[type="password" i]') ?? [])]
 }
 
-/** The field whose password the user sends away, a new one before the old. */
+/** The field whose password the user sends away, a new one before the old. Sites that do not say which is new ask for it twice. */
 export function submittedPassword(root: ParentNode): HTMLInputElement | undefined {
   const filled = passwordInputs(root).filter(
     field =>
       isWide(field) && !field.disabled && field.value !== '' && autocompleteOf(field) !== 'one-time-code',
   )
-  return filled.find(field => autocompleteOf(field) === 'new-password') ?? filled[0]
+  const isRepeated = ({ value }: HTMLInputElement) => filled.filter(field => field.value === value).length > 1
+  return (
+    filled.find(field => autocompleteOf(field) === 'new-password') ?? filled.find(isRepeated) ?? filled[0]
+  )
 }
 
 function autocompleteOf(field: HTMLInputElement): string {
