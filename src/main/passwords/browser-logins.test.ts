@@ -208,8 +208,10 @@ test('a submitted login is offered for its own site, unless it is known or unwan
   const [login] = await vault.list()
   expect(await vault.get(login!.id, SITE)).toMatchObject({ username: 'Anna', password: 'one' })
 
-  // The username and the password may stand on separate pages.
+  // The username may stand on a page of its own, or nowhere.
   page.goTo(`${SITE}/name`)
+  submit('', 'changed')
+  await offered('Update password?', 'a.test · Anna')
   page.say({ kind: 'username', username: 'Anna' })
   page.goTo(`${SITE}/password`)
   submit('', 'two')

@@ -222,11 +222,13 @@ export class PageLogins {
   }
 
   async #offerSave(candidate: LoginInput): Promise<void> {
-    const { origin, username, password } = candidate
+    const { origin, password } = candidate
     if (!this.#isServed() || (await this.vault.isBlocked(origin))) return
-    const saved = (await this.vault.list()).find(
-      login => login.origin === origin && login.username === username,
-    )
+    const known = (await this.vault.list()).filter(login => login.origin === origin)
+    // A form for a new password seldom names the account.
+    const isTheOnlyOne = candidate.username === '' && known.length === 1
+    const saved = isTheOnlyOne ? known[0] : known.find(login => login.username === candidate.username)
+    const { username } = saved ?? candidate
     if (saved && (await this.vault.get(saved.id, origin)).password === password) return
     if (!this.#isServed()) return
     this.#dismiss()
@@ -239,7 +241,7 @@ export class PageLogins {
       labels: popupLabels(saved !== undefined),
     }
     const box = this.#boxFor(model)
-    if (box) this.#show({ kind: 'save', candidate, model, box })
+    if (box) this.#show({ kind: 'save', candidate: { origin, username, password }, model, box })
   }
 
   async #choose(choice: LoginPopupChoice): Promise<void> {
