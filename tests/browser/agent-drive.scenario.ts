@@ -285,7 +285,8 @@ test('an agent fills a form while the user types elsewhere, and neither gets a k
 test('a field has the text that an agent gives it, or the agent is told', async () => {
   await show(
     '/letter',
-    `<title>Letter</title><form><textarea aria-label="Note">old</textarea>
+    `<title>Letter</title><form><textarea aria-label="Note" onchange="setTimeout(() => { city.value = '' })">old</textarea>
+    <input id="city" aria-label="City">
     <div contenteditable aria-label="Letter" onfocus="setTimeout(() => getSelection().collapse(this, 0), 20)">old</div>
     ${'<input aria-label="Code" maxlength="1" required oninput="setTimeout(() => nextElementSibling.focus())">'.repeat(4)}
     <button>Send</button></form>`,
@@ -294,6 +295,9 @@ test('a field has the text that an agent gives it, or the agent is told', async 
   const note = (code: string) => site.evaluate(`${code}, document.querySelector('textarea').value`)
   expect(await note('0')).toBe('two\nlines')
   expect(await note(`document.execCommand('undo')`)).toBe('old')
+  await browser('fill', { ref: await refOf('Note'), text: 'new' })
+  await browser('fill', { ref: await refOf('City'), text: 'Rome' })
+  expect(await site.evaluate('city.value')).toBe('Rome')
   const letter = Array.from({ length: 1250 }, (_, index) => ` line <${index}>`).join('\n')
   const long = { ref: await refOf('Letter'), text: letter }
   expect(await browser('fill', long)).toContain('value changed')

@@ -43,8 +43,9 @@ export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multil
   const field = fieldOf(usableElement(ref))
   requireFillable(field)
   bringForUse(field)
-  if (prepare) return { ...centreOf(field), multiline: field.localName !== 'input' }
+  // A form that is drawn anew for what the field before held would take the text back.
   ;(field as HTMLElement).focus({ preventScroll: true })
+  if (prepare) return { ...centreOf(field), multiline: field.localName !== 'input' }
   const focused = focusedElement(false)
   if (!focused || !(composedContains(field, focused) || composedContains(focused, field))) {
     throw new Error('The field did not accept focus. Inspect the page again.')
