@@ -1,5 +1,6 @@
 import type { BrowserActionResult } from '../../domain/browser-automation/automation-relay'
 import { STOPPED_DURING, USER_IN_CONTROL } from '../../domain/browser-automation/browser-command'
+import { errorMessage } from '../../domain/error-message'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import { CallCutOff } from '../../shell/page-tools'
@@ -13,6 +14,8 @@ const WHOSE_WORDS = "What is quoted is the page's, not the user's."
 const SHOWS_DIALOG = 'The page shows a dialog. Ask the user to answer it.'
 /** Most follow what the agent has just done, which must not be done twice. */
 const DIALOG_DURING = `${SHOWS_DIALOG} Inspect before retrying.`
+
+const REPLACED_DURING = 'Another page has come during the command. Inspect it before you go on.'
 
 /** Ends with the clean-up of a page's last command. */
 const turns = new WeakMap<BrowserPage, Promise<unknown>>()
@@ -55,8 +58,9 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
     })
     return withSource(await Promise.race([observeBrowserAction({ ...driven, active }, command), dialog]))
   } catch (error) {
-    // Which call the end of the page has cut off tells an agent nothing.
-    throw page.state.gone || error instanceof CallCutOff ? new Error(STOPPED_DURING) : error
+    // Which call the end of the page or document has cut off tells an agent nothing.
+    if (page.state.gone || error instanceof CallCutOff) throw new Error(STOPPED_DURING)
+    throw /Cannot find context/.test(errorMessage(error)) ? new Error(REPLACED_DURING) : error
   } finally {
     hasEnded = true
     for (const off of offs) off()
