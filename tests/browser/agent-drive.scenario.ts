@@ -433,6 +433,7 @@ test('what an agent types into a frame arrives there while its user is in a term
   for (const ref of (await browser('inspect', { query: 'Send' })).match(/^\S+:e\d+/gm)!) {
     expect(await browser('click', { ref })).toContain('"Send done" name changed')
   }
+  expect(await browser('key', { key: 'Shift+Tab' })).toContain('input "Comment"')
   // Tab leads on from the last of them, out of the site.
   for (let count = 0; count < 4; count++) expect(await browser('key', { key: 'Tab' })).toMatch(/^pressed/)
   expect(await window.evaluate('document.activeElement.className')).toBe('terminal-native-input')

@@ -51,6 +51,10 @@ export function createSiteInput(page: SitePage): SiteInput {
    * Chromium gives keys to a frame of another process wherever the keyboard is, and to the page only with it. Tab leads
    * out of the frame, and on from where the keyboard is.
    */
+  function needsKeyboard(to: SiteDocument, events: readonly PageInput[]): boolean {
+    return to.session === session || events.some(isTab)
+  }
+
   async function typeIn(events: readonly PageInput[]): Promise<void> {
     const focused = await documentTypedInto()
     // Some pages move on to the next field by themselves, which can be in another frame.
@@ -58,7 +62,7 @@ export function createSiteInput(page: SitePage): SiteInput {
     await whileExpected(names, async () => {
       const { result } = await focused.world.run(`takeAgentsInput(${names})`)
       const send = result.value === true ? sendCounted : sendUncounted
-      if (focused.session !== session && !events.some(isTab)) await send(focused, events)
+      if (!needsKeyboard(focused, events)) await send(focused, events)
       else
         await withKeyboard(page, 'typing', () => send(focused, events), ['Input.dispatchMouseEvent', NOTHING])
     })
@@ -83,7 +87,7 @@ export function createSiteInput(page: SitePage): SiteInput {
   }
 
   async function sendUncounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
-    if (to.session === session) await takeKeyboard(to)
+    if (needsKeyboard(to, events)) await takeKeyboard(to)
     const last = lastStroke(events)
     await sendHandled(to.session, events.slice(0, last))
     if (page.state.dialog) return
@@ -106,7 +110,7 @@ export function createSiteInput(page: SitePage): SiteInput {
     try {
       for (let heard = 0, tries = 0; heard < wanted; tries++) {
         if (tries > MOST_TRIES) throw new Error(LOST_FOCUS)
-        if (!isThere && to.session === session) await takeKeyboard(to)
+        if (!isThere && needsKeyboard(to, events)) await takeKeyboard(to)
         if (isUsers) return
         const part = events.slice(heard, heard + EVENTS_AT_ONCE)
         page.presses.hearAgent()
