@@ -234,10 +234,16 @@ class LentKeyboard {
 
   async #lendNow(page: SitePage, loan: KeyboardLoan, use: () => Promise<void>): Promise<void> {
     // The user's keys are not held for as long as that takes.
-    await page.untilArrived()
+    const arrived = page.untilArrived()
+    await arrived
     await this.#holdKeys(page)
     // A busy page does not come to its next document either.
     await inTime(page.setLoan(loan), BUSY_MS)
+    // One that has begun to come in the meantime may know of neither.
+    if (page.untilArrived() !== arrived) {
+      await page.untilArrived()
+      await this.#runInPage(page, holdingCode([]))
+    }
     try {
       await page.moveKeyboard('site')
       await use()

@@ -360,8 +360,8 @@ export class SitePage implements BrowserPage {
   }
 
   /** Settles when no other document is about to replace the present one. Chromium gives nobody the keys of that moment. */
-  async untilArrived(): Promise<void> {
-    await this.#arrived
+  untilArrived(): Promise<unknown> {
+    return this.#arrived
   }
 
   #leave(): void {
