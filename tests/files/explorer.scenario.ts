@@ -126,6 +126,15 @@ test('what is typed on for a file that is made or opened arrives there, and rena
   await window.press('Meta+KeyW')
   await window.waitFor('.terminal-native-input:focus')
 
+  // Nor does the terminal run the rest of what is typed for one that cannot be made.
+  await answerAfterMark('runFileOperations')
+  await make('ab/y.txt/x')
+  await window.type('words!')
+  await window.waitFor('.system-toast', 'Could not create file')
+  await window.type('touch unseen\n')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.click('.system-toast [aria-label^="Dismiss"]')
+
   // A new file takes nothing of what its user types elsewhere by then.
   await answerAfterMark('openFile')
   await make('freshest')

@@ -12,7 +12,7 @@ import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { frontLeafId, show } from '../../model/selection/front-view'
-import { holdTypingForChosen, isTypingHeld } from '../../model/selection/hold-typing'
+import { dropTypedOn, holdTypingForChosen, isTypingHeld } from '../../model/selection/hold-typing'
 import { followAwaitedView, giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
 import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { machineId } from '../../model/state/selectors'
@@ -93,6 +93,7 @@ export async function openChosenDocument(path: string, options?: OpenOptions): P
   const isAwaited = watchPresses()
   const releaseTyping = holdTypingForChosen(front => frontLeafId(front) === leafId, isAwaited)
   if (await openDocument(path, { ...options, isTypedFor: true })) leafId = frontLeafId(shell.getState())
+  else dropTypedOn()
   if (isAwaited()) followAwaitedView(false)
   releaseTyping()
 }

@@ -4,7 +4,7 @@ import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../locales/i18n'
 import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
 import { worktrees } from '../../model/folders/repository'
-import { holdTyping } from '../../model/selection/hold-typing'
+import { dropTypedOn, holdTyping } from '../../model/selection/hold-typing'
 import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { focusPane } from '../../model/selection/select-terminals'
 import { currentTab, selectedWorkspace } from '../../model/state/selectors'
@@ -49,6 +49,7 @@ export async function openSessionTab(
 
 /** A folder that has just gone missing leads to a question of its own. */
 export async function reportTabFailure(title: string, failure: unknown, workspace: Workspace): Promise<void> {
+  dropTypedOn()
   const isFolderThere = await verifyWorkspaceFolder(workspace, 'always').catch(() => true)
   if (isFolderThere) showErrorToast(title, failure)
 }

@@ -1,7 +1,7 @@
 import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../locales/i18n'
 import { currentPlace } from '../../model/selection/front-view'
-import { holdTyping } from '../../model/selection/hold-typing'
+import { dropTypedOn, holdTyping } from '../../model/selection/hold-typing'
 import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { selectTemporaryTab } from '../../model/selection/select-terminals'
 import type { Place } from '../../model/state/shell-state'
@@ -31,6 +31,7 @@ async function openNow(): Promise<void> {
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))
     if (isAwaited()) selectTemporaryTab(tab)
   } catch (failure) {
+    dropTypedOn()
     showErrorToast(t('app.errors.createTemporaryTerminal'), failure)
   }
 }

@@ -3,7 +3,7 @@ import type { SessionTab, SplitAxis } from '../../../domain/workspaces/snapshot'
 import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
-import { holdTyping } from '../selection/hold-typing'
+import { dropTypedOn, holdTyping } from '../selection/hold-typing'
 import { watchPresses } from '../selection/leaf-keyboard'
 import { focusPane } from '../selection/select-terminals'
 import { activeGroup, groupWithLeaf } from '../selection/workbench-groups'
@@ -44,6 +44,7 @@ async function splitNow(axis: SplitAxis): Promise<void> {
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, split))
     if (isAwaited()) focusPane(newPaneId)
   } catch (failure) {
+    dropTypedOn()
     showErrorToast(t('app.errors.splitPane'), failure)
   }
 }

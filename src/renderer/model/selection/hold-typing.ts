@@ -4,7 +4,7 @@ import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
 import { frontLeafId } from './front-view'
-import { followAwaitedView, keyboardArrived, watchPresses } from './leaf-keyboard'
+import { followAwaitedView, keyboardArrived, leaveMissingView, watchPresses } from './leaf-keyboard'
 
 /** Whoever pauses for longer has looked up, and types for what they see. */
 const LOOKS_UP_AFTER_MS = 1000
@@ -71,6 +71,14 @@ export async function awaitedShown(): Promise<void> {
 /** Whether what has just been typed waits for what the user has asked for. */
 export function isTypingHeld(): boolean {
   return awaitedOpenings() !== undefined || (chosen?.isAwaited() === true && performance.now() <= blindUntil)
+}
+
+/**
+ * Called when what the user types on for has failed. The rest of that is meant for nothing else either: a terminal would
+ * run the end of a line.
+ */
+export function dropTypedOn(): void {
+  if (isTypingHeld()) leaveMissingView()
 }
 
 /**

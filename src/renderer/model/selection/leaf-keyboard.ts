@@ -200,6 +200,14 @@ function followLoss({ target, relatedTarget }: FocusEvent): void {
   })
 }
 
+/** Called when the one that its user types on for will not come. What is in front gets the keyboard once they pause. */
+export function leaveMissingView(): void {
+  if (!changes) return
+  const { activeElement } = document
+  if (activeElement instanceof HTMLElement && activeElement.closest(CANVAS)) activeElement.blur()
+  leaveTakenField()
+}
+
 /** The rest of a name or a search would run as a command. */
 function leaveTakenField(): void {
   tell('taken away')

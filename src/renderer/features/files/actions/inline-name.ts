@@ -2,7 +2,7 @@ import { type FileNameProblem, fileNameProblem, forbidsName } from '../../../../
 import { type CreationKind, createFileOperations } from '../../../../domain/files/file-operations'
 import { baseName, childFilePath, parentFolderPath } from '../../../../domain/files/paths'
 import { t } from '../../../../locales/i18n'
-import { holdTyping } from '../../../model/selection/hold-typing'
+import { dropTypedOn, holdTyping } from '../../../model/selection/hold-typing'
 import { giveKeyboardToFront } from '../../../model/selection/leaf-keyboard'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
@@ -50,14 +50,19 @@ export function cancelInlineName(): void {
 /** What is typed on is meant for the new file. In the tree, it would rename the selected one. */
 export function commitAndTypeOn(): void {
   giveKeyboardToFront()
-  holdTyping(() => new Promise<void>(resolve => void commitInlineName(resolve).finally(resolve)))
+  holdTyping(async () => {
+    const isOpen = await new Promise<boolean>(
+      resolve => void commitInlineName(resolve).finally(() => resolve(false)),
+    )
+    if (!isOpen) dropTypedOn()
+  })
 }
 
 /**
  * Ends the edit. A name that cannot be used is dropped.
- * @param onOpened hears that a new file shows, or will not. What is typed until then has to be held for it
+ * @param onOpened hears whether a new file shows. What is typed until then has to be held for it
  */
-export async function commitInlineName(onOpened?: () => void): Promise<void> {
+export async function commitInlineName(onOpened?: (isOpen: boolean) => void): Promise<void> {
   const edit = explorer.getState().nameEdit
   cancelInlineName()
   if (!edit || !mayCommit(edit)) return
@@ -79,7 +84,7 @@ async function rename(path: string, destination: string): Promise<void> {
 
 async function create(
   { kind, directory, value }: InlineNameEdit & { kind: CreationKind },
-  onOpened?: () => void,
+  onOpened?: (isOpen: boolean) => void,
 ): Promise<void> {
   const isStillShown = stillShown('machine')
   const exists = (path: string) => quilfen.statPath(path).then(Boolean, () => false)

@@ -27,8 +27,8 @@ interface ExplorerRunOptions {
   undoAction?: FileUndoAction
   /** The entry to select afterwards. */
   reveal?: string
-  /** Called when the new file shows, or will not, by whoever holds what is typed until then. */
-  onOpened?: () => void
+  /** Told whether the new file shows, for whoever holds what is typed until then. */
+  onOpened?: (isOpen: boolean) => void
 }
 
 /** Runs one batch on the shown machine, and shows what became of it. Null when it has not run. */
