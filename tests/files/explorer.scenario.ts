@@ -99,10 +99,12 @@ test('what is typed on for a file that is made or opened arrives there, and rena
       const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
       quilfen.${request} = (...words) => typed.then(() => ${request}(...words))
     }`)
+  writeFileSync(at('blank'), '')
   for (const [name, request, open] of [
     ['fresh', 'runFileOperations', make],
     ['fresher', 'openFile', make],
     ['new one', 'openFile', openAgain],
+    ['blank', 'statPath', goTo],
   ] as const) {
     await answerAfterMark(request)
     await open(name)

@@ -83,16 +83,21 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
 }
 
 /**
- * For a file that the user has chosen from a list. What they type on at once is meant for it: a terminal that is still in
- * front would run that, a site would send it, and the tree would rename the file.
+ * For a file that the user has chosen from a list, or named. What they type on at once is meant for it: a terminal that
+ * is still in front would run that, a site would send it, and the tree would rename the file.
  */
-export async function openChosenDocument(path: string, options?: OpenOptions): Promise<void> {
+export async function openChosenDocument(
+  chosen: string | Promise<string | undefined>,
+  options?: OpenOptions,
+): Promise<void> {
   giveKeyboardToFront()
   followAwaitedView(true)
   let leafId: string | null | undefined
   const isAwaited = watchPresses()
   const releaseTyping = holdTypingForChosen(front => frontLeafId(front) === leafId, isAwaited)
-  if (await openDocument(path, { ...options, isTypedFor: true })) leafId = frontLeafId(shell.getState())
+  const path = await chosen
+  const isOpen = path !== undefined && (await openDocument(path, { ...options, isTypedFor: true }))
+  if (isOpen) leafId = frontLeafId(shell.getState())
   else dropTypedOn()
   if (isAwaited()) followAwaitedView(false)
   releaseTyping()

@@ -36,14 +36,14 @@ export async function revealInside(path: string): Promise<void> {
   })
 }
 
-/** Gives the path when it is a file's. */
-export async function goToTypedPath(text: string): Promise<string | undefined> {
+/** Gives what is there, unless that has failed, which is shown. */
+export async function goToTypedPath(text: string): Promise<FileEntry | undefined> {
   const isStillShown = stillShown('machine')
   try {
     const home = text.trim().startsWith('~') ? (await quilfen.listDirectory('')).path : ''
     const entry = await quilfen.statPath(resolveTypedPath(text, explorer.getState().location.path, home))
     if (isStillShown()) await reveal(entry.path)
-    return isStillShown() && !entry.isDirectory ? entry.path : undefined
+    return isStillShown() ? entry : undefined
   } catch (failure) {
     if (isStillShown()) showInBanner(failure)
     return undefined

@@ -11,11 +11,12 @@ import { PathText } from '../../../kit/files/path-text'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AnchoredPopover } from '../../../kit/popups/anchored-popover'
 import { moveInMenu } from '../../../kit/popups/move-in-menu'
+import { watchPresses } from '../../../model/selection/leaf-keyboard'
 import { useShell } from '../../../model/state/shell-store'
-import { openDocument } from '../../documents/open-document'
+import { openChosenDocument } from '../../documents/open-document'
 import { explorer, type LocationPopupRequest } from '../explorer/explorer-store'
 import { goToTypedPath } from '../explorer/reveal'
-import { browseTo } from '../tree/tree-focus'
+import { browseTo, focusTree } from '../tree/tree-focus'
 
 const NO_WORKSPACES: readonly Workspace[] = []
 
@@ -147,8 +148,10 @@ function PathForm({ proposal }: { proposal: string }) {
     event.preventDefault()
     const text = field.current!.value
     close()
-    const file = await goToTypedPath(text)
-    if (file) await openDocument(file)
+    const isAwaited = watchPresses()
+    const found = goToTypedPath(text)
+    await openChosenDocument(found.then(entry => (entry?.isDirectory ? undefined : entry?.path)))
+    if ((await found)?.isDirectory && isAwaited()) focusTree()
   }
 
   return (
