@@ -99,6 +99,7 @@ test('what is typed on for a file that is made or opened arrives there, and rena
       const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
       quilfen.${request} = (...words) => typed.then(() => ${request}(...words))
     }`)
+  await window.evaluate('navigator.clipboard.writeText("more")')
   writeFileSync(at('blank'), '')
   for (const [name, request, open] of [
     ['fresh', 'runFileOperations', make],
@@ -108,7 +109,8 @@ test('what is typed on for a file that is made or opened arrives there, and rena
   ] as const) {
     await answerAfterMark(request)
     await open(name)
-    await window.type('more\nwords!')
+    await window.press('Control+KeyV')
+    await window.type('\nwords!')
     await window.waitFor('.view-tab.is-active', name)
     await window.waitFor('.cm-content:focus')
     await window.press('Control+KeyS')

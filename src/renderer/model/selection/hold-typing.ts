@@ -1,5 +1,5 @@
 import { isModifierKey } from '../../../domain/shortcuts/command-stroke'
-import { isStroke } from '../../kit/keys/pressed-strokes'
+import { isControlStroke, isStroke } from '../../kit/keys/pressed-strokes'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
@@ -36,6 +36,8 @@ let blindUntil = 0
 /** The last key in a view or in a question that has come since, and whether the next ones may be a text, not an answer. */
 let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false, isCommand: false }
 let held: HeldPress[] = []
+/** As it was when what is held could be typed. */
+let clipboardText = ''
 
 /**
  * Holds back what is typed while a terminal is being opened, and gives it to that terminal: its user does not wait
@@ -56,7 +58,7 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   const ended = Promise.allSettled([opening])
   openings.ended = Promise.all([openings.ended, ended])
   void ended
-    .then(keyboardArrived)
+    .then(readyToType)
     .then(() => openings.count--)
     .then(release)
     .then(() => followAwaitedView(openings.count > 0))
@@ -94,7 +96,7 @@ export function holdTypingForChosen(
   newestOpenings = undefined
   blindUntil = performance.now() + LOOKS_UP_AFTER_MS
   return () => {
-    void keyboardArrived().then(() => {
+    void readyToType().then(() => {
       // An earlier one may take half a minute to fail.
       if (chosen === own) chosen = undefined
       release()
@@ -194,7 +196,13 @@ function awaited(question: HTMLDialogElement | null): Omit<HeldPress, 'press'> {
 }
 
 function releaseSoon(): void {
-  void keyboardArrived().then(release)
+  void readyToType().then(release)
+}
+
+async function readyToType(): Promise<void> {
+  await keyboardArrived()
+  if (held.some(({ press }) => isPaste(press)))
+    clipboardText = await navigator.clipboard.readText().catch(() => '')
 }
 
 function release(): void {
@@ -207,12 +215,24 @@ function release(): void {
   for (const { press, isFor } of ready) {
     if (!isFor(state) || !isInView(activeElement)) continue
     const isLeft = activeElement.dispatchEvent(new KeyboardEvent('keydown', press))
+    if (isLeft && isText(activeElement) && isPaste(press)) paste(activeElement)
     if (!isLeft || !isLetter(press)) continue
     // A text makes nothing of a key that the browser has not sent.
     document.execCommand('insertText', false, press.key)
     // It reads the letter at the next key. If it changes anything else before, the letter is lost.
     activeElement.dispatchEvent(new KeyboardEvent('keydown'))
   }
+}
+
+function isPaste(press: KeyboardEvent): boolean {
+  return isControlStroke(press, 'Meta+V')
+}
+
+/** The browser does it for its own keys alone. */
+function paste(place: Element): void {
+  const clipboardData = new DataTransfer()
+  clipboardData.setData('text/plain', clipboardText)
+  place.dispatchEvent(new ClipboardEvent('paste', { clipboardData, bubbles: true, cancelable: true }))
 }
 
 function isConnected({ connectionState }: ShellState): boolean {
