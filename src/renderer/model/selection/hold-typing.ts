@@ -4,7 +4,13 @@ import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
 import { frontLeafId } from './front-view'
-import { followAwaitedView, keyboardArrived, leaveMissingView, watchPresses } from './leaf-keyboard'
+import {
+  followAwaitedView,
+  isTypedForNothing,
+  keyboardArrived,
+  leaveMissingView,
+  watchPresses,
+} from './leaf-keyboard'
 
 /** Whoever pauses for longer has looked up, and types for what they see. */
 const LOOKS_UP_AFTER_MS = 1000
@@ -136,7 +142,8 @@ function isForComingView(press: KeyboardEvent): boolean {
   lastKey = { at: press.timeStamp, isOfText, isCommand: isCommand(press) }
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
   if (awaitedOpenings()) return true
-  const mayBeBlind = (isInterrupted && !isText(press.target)) || chosen?.isAwaited() === true
+  const isForLostView = isInterrupted && !isText(press.target) && !isTypedForNothing()
+  const mayBeBlind = isForLostView || chosen?.isAwaited() === true
   if (mayBeBlind && press.timeStamp > blindUntil) return false
   blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
   return mayBeBlind

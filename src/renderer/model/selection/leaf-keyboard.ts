@@ -200,6 +200,11 @@ function followLoss({ target, relatedTarget }: FocusEvent): void {
   })
 }
 
+/** Whether what the user typed for has gone or failed, and they have not paused since. */
+export function isTypedForNothing(): boolean {
+  return holder === 'nobody'
+}
+
 /** Called when the one that its user types on for will not come. What is in front gets the keyboard once they pause. */
 export function leaveMissingView(): void {
   if (!changes) return
