@@ -251,8 +251,18 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   await write('a', '1234')
   await reloadQuietly(address)
   expect([shown(), documentAt(address)?.outsideVersion]).toEqual(['A', undefined])
-  // Nor is it another's when its user has typed on.
   const { saveFile, openFile } = quilfen
+  // One that has not arrived when the line breaks is made again over the next.
+  quilfen.saveFile = async () => {
+    quilfen.saveFile = saveFile
+    shell.setState({ connectionState: 'reconnecting' })
+    setTimeout(() => shell.setState({ connectionState: 'connected' }))
+    throw new Error('The connection closed before the machine had answered.')
+  }
+  type('a', '1235')
+  await saveDocument(address)
+  expect([shown(), await read('a')]).toEqual(['A', '1235'])
+  // A save without an answer is not another's, also when its user has typed on.
   quilfen.saveFile = async (...words) => {
     quilfen.saveFile = saveFile
     await saveFile(...words)

@@ -2,6 +2,7 @@ import { shownErrorMessage } from '../../../domain/error-message'
 import { shownName } from '../../../domain/files/shown-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { shell } from '../../model/state/shell-store'
 import { stateReached } from '../../model/state/state-reached'
 import { stillShown } from '../../model/state/still-shown'
 import { changeDocument, type DocumentAddress, documentAt, saveEnded } from './documents-store'
@@ -18,6 +19,7 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
   const before = documentAt(address)
   if (!before?.dirty || before.isSaving || !isStillShown()) return
   changeDocument(address, { isSaving: true })
+  let isInterrupted = false
   try {
     // After a break the file may hold one of them, and would seem to have been changed by others.
     if (before.sentContents) await reloadQuietly(address)
@@ -43,9 +45,12 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
     documentJournal.write()
   } catch (failure) {
     changeDocument(address, { error: shownErrorMessage(failure) })
+    isInterrupted = shell.getState().connectionState !== 'connected'
   } finally {
     changeDocument(address, { isSaving: false })
   }
+  // Once the line is back, nothing would tell that the text is not in its file.
+  if (isInterrupted) await saveDocument(address)
 }
 
 /** After one that has failed or was refused, nobody wants another. */
