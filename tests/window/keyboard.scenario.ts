@@ -194,7 +194,9 @@ test('what is typed while a terminal opens at a press belongs to it', async () =
   await window.press('Meta+Shift+KeyT')
   await window.type('words\n')
   await window.waitFor('.system-toast', 'The line has broken.')
-  // Nor is it lost when nobody has the keyboard.
+  await window.type('more words\n')
+  await window.waitFor(TERMINAL)
+  // What is typed after a pause is not lost, nor when nobody has the keyboard.
   await window.evaluate('document.activeElement.blur()')
   await window.type('end\n')
   await expect.poll(() => readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe('end\n')
