@@ -1,4 +1,4 @@
-import { renameSync, writeFileSync } from 'node:fs'
+import { existsSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
@@ -40,7 +40,15 @@ test('a workspace and its folder are made with the keyboard alone', async () => 
   await window.press('ArrowDown')
   await window.press('Enter')
   await window.waitFor('.workspace-folder-choice dd', path('shop'))
+  // What its user types on, while it is being made, too, is meant for its terminal.
+  await window.evaluate(`{
+    const { createWorkspace } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+    quilfen.createWorkspace = (...words) => typed.then(() => createWorkspace(...words))
+  }`)
   await Promise.all([window.press('Control+Enter'), window.press('Control+Enter')])
+  await window.type('touch typed!\n')
+  await expect.poll(() => existsSync(path('shop/typed!'))).toBe(true)
   await window.waitForGone('dialog')
   await window.waitFor('.workspace-row.is-active', 'Shop')
   expect(await window.evaluate('document.querySelectorAll(".workspace-row").length')).toBe(1)

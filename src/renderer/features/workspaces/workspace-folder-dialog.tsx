@@ -10,6 +10,7 @@ import { controlShortcutLabel } from '../../kit/keys/shortcut-label'
 import { TranslatedText } from '../../kit/localization/translated-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
+import { holdTyping } from '../../model/selection/hold-typing'
 import { FolderBrowser } from './folder-browser'
 import { chosenFolder, FolderBrowsing } from './folder-browsing'
 import './workspace-folder-dialog.css'
@@ -107,8 +108,7 @@ function FolderStep({
     return () => browsing.leave()
   }, [browsing, initialPath])
 
-  const submit = async () => {
-    if (isSubmitting) return
+  const save = async () => {
     setIsSubmitting(true)
     setError(null)
     try {
@@ -118,6 +118,11 @@ function FolderStep({
       setError(shownErrorMessage(failure))
     }
     setIsSubmitting(false)
+  }
+  const submit = () => {
+    if (isSubmitting) return
+    // What is typed on is meant for the terminal of the new one.
+    return workspace ? save() : holdTyping(save)
   }
   const cancel = () => {
     if (!isSubmitting) onCancel()

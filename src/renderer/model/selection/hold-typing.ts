@@ -11,6 +11,7 @@ import {
   leaveMissingView,
   watchPresses,
 } from './leaf-keyboard'
+import { isSentFrom } from './written-field'
 
 /** Whoever pauses for longer has looked up, and types for what they see. */
 const LOOKS_UP_AFTER_MS = 1000
@@ -248,7 +249,8 @@ function isConnected({ connectionState }: ShellState): boolean {
 
 /** Input methods keep their keys. */
 function isTyping({ target, isComposing, keyCode }: KeyboardEvent): boolean {
-  return !isComposing && keyCode !== 229 && (target === document.body || isInView(target))
+  const isOfDialog = isSentFrom(target) && awaitedOpenings() !== undefined
+  return !isComposing && keyCode !== 229 && (target === document.body || isInView(target) || isOfDialog)
 }
 
 /** It needs no machine for what is typed on, and keeps the keyboard when that is lost. */

@@ -15,6 +15,11 @@ export function isWrittenIn(field: EventTarget | null): boolean {
   return field !== null && field === written
 }
 
+/** Whether the user has just pressed Enter there. */
+export function isSentFrom(field: EventTarget | null): boolean {
+  return field !== null && field === sent
+}
+
 function follow({ key, target, ctrlKey, metaKey }: KeyboardEvent): void {
   const isCommand = ctrlKey || metaKey
   const isLineEnd = key === 'Enter' && target instanceof HTMLTextAreaElement && !isCommand
