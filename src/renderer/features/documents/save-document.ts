@@ -11,7 +11,7 @@ import { documentJournal } from './recovery-journal'
 import { reloadQuietly } from './reload-document'
 
 /** Writes unsaved text to its file. The user may go on typing meanwhile, and save that, too. */
-export async function saveDocument(address: DocumentAddress): Promise<void> {
+export async function saveDocument(address: DocumentAddress, isRepeated = false): Promise<void> {
   const isStillShown = stillShown('machine')
   // A text stays in use while its machine is lost.
   await stateReached(({ connectionState }) => connectionState === 'connected')
@@ -49,8 +49,8 @@ export async function saveDocument(address: DocumentAddress): Promise<void> {
   } finally {
     changeDocument(address, { isSaving: false })
   }
-  // Once the line is back, nothing would tell that the text is not in its file.
-  if (isInterrupted) await saveDocument(address)
+  // Once the line is back, nothing would tell that the text is not in its file. Perhaps the save itself has broken it.
+  if (isInterrupted && !isRepeated) await saveDocument(address, true)
 }
 
 /** After one that has failed or was refused, nobody wants another. */
