@@ -17,7 +17,7 @@ const SHORTEST_WAIT_MS = 1000
 /** Starts the approved revisions at their times, and one-time requests at theirs. */
 export class Schedules {
   private timer: NodeJS.Timeout | undefined
-  private isChecking = false
+  private checking: Promise<void> | undefined
   private isEnded = false
   /** Every look needs them all, and to work them out would hold up those who type. */
   private nextTimes = new WeakMap<Readonly<WorkflowState>, { time: Date | undefined }>()
@@ -45,19 +45,20 @@ export class Schedules {
   /** Also after every change of what is to run when. */
   check(): void {
     clearTimeout(this.timer)
-    if (this.isChecking || this.isEnded) return
-    this.isChecking = true
-    this.runDue()
+    if (this.checking || this.isEnded) return
+    this.checking = this.runDue()
       .catch(error => console.error('The schedules of workflows cannot be kept:', error))
       .finally(() => {
-        this.isChecking = false
+        this.checking = undefined
         if (!this.isEnded) this.timer = setTimeout(() => this.check(), this.waitMs())
       })
   }
 
-  end(): void {
+  /** What has become due by then is written down before it settles. */
+  async end(): Promise<void> {
     this.isEnded = true
     clearTimeout(this.timer)
+    await this.checking
   }
 
   private waitMs(): number {

@@ -61,7 +61,7 @@ export class Workflows {
   async close(): Promise<void> {
     clearInterval(this.pruning)
     this.watch.end()
-    this.schedules.end()
+    await this.schedules.end()
     await this.runner.close()
   }
 
