@@ -223,7 +223,8 @@ test('the address field names where the user goes, and keeps what they write', a
   expect(await field()).toBe('half')
   await window.press('Escape')
   await window.press('Escape')
-  expect(await field()).toBe(`http://localhost:${port}/?moved`)
+  // The end of the page's load can lead to a way back before its new address is told.
+  await expect.poll(field).toBe(`http://localhost:${port}/?moved`)
   await site.evaluate(`addEventListener('keydown', ({ key }) => keys.push(key))`)
 
   // Until the page is there, its opener can write into it.
