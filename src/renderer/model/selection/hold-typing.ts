@@ -87,7 +87,7 @@ export function isTypingHeld(): boolean {
  * run the end of a line.
  */
 export function dropTypedOn(): void {
-  if (isTypingHeld()) leaveMissingView()
+  if (isTypingHeld()) leaveMissingView(LOOKS_UP_AFTER_MS)
 }
 
 /**

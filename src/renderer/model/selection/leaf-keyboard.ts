@@ -11,7 +11,7 @@ import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
 import { leafKindOf } from '../views/view-kinds'
 import { coveringKey, frontKey, frontLeafId } from './front-view'
-import { typingPaused } from './typing-pause'
+import { hearTyping, typingPaused } from './typing-pause'
 import { isWrittenIn } from './written-field'
 
 /** What takes text or scrolls by keys, or passes them on. The first one of a leaf gets the keyboard. */
@@ -87,7 +87,7 @@ export function leaveClosedSite(): void {
   const leafId = frontLeafId(state)
   if (leafId !== null && leafKindOf(state, leafId)?.hasKeyboardOutside) return
   tell('closed elsewhere')
-  setTimeout(returnAfterTyping, UNSEEN_MS)
+  setTimeout(() => returnAfterTyping(), UNSEEN_MS)
 }
 
 /** What is typed on in a field when its machine is lost, such as that of a search, is meant for no text that comes back. */
@@ -205,12 +205,17 @@ export function isTypedForNothing(): boolean {
   return holder === 'nobody'
 }
 
-/** Called when the one that its user types on for will not come. What is in front gets the keyboard once they pause. */
-export function leaveMissingView(): void {
+/**
+ * Called when the one that its user types on for will not come. What is in front gets the keyboard once they have paused
+ * for so long: a rest before tells nothing, for they could not see it yet.
+ */
+export function leaveMissingView(pauseMs: number): void {
   if (!changes) return
   const { activeElement } = document
   if (activeElement instanceof HTMLElement && activeElement.closest(CANVAS)) activeElement.blur()
-  leaveTakenField()
+  tell('taken away')
+  hearTyping()
+  returnAfterTyping(pauseMs)
 }
 
 /** The rest of a name or a search would run as a command. */
@@ -220,8 +225,8 @@ function leaveTakenField(): void {
 }
 
 /** Whoever types on looks up soon. */
-function returnAfterTyping(): void {
-  void typingPaused().then(() => holder === 'nobody' && tell('turned to a view'))
+function returnAfterTyping(pauseMs?: number): void {
+  void typingPaused(null, pauseMs).then(() => holder === 'nobody' && tell('turned to a view'))
 }
 
 /** Puts the keyboard into the view in front when something else has had it for a while, and nobody has it now. */

@@ -31,10 +31,11 @@ test.each([
   ['of a command before the last', runAnother, 'front', 2500],
   ['while a site is being typed in', hearTyping, 'front', 2000],
   ['while Chromium holds keys back', typeUnheard, 'front', 4000],
-])('what opens %s leaves the next letters where their user is', async (_, type, paneId, pauseMs) => {
+  ['after another has failed', typeUnheard, 'other', 2000, 1000],
+])('what opens %s leaves the next letters where their user is', async (_, type, paneId, pauseMs, asked?) => {
   type()
   const opened = vi.fn()
-  void typingPaused(paneId).then(opened)
+  void typingPaused(paneId, asked).then(opened)
   await vi.advanceTimersByTimeAsync(pauseMs - 1)
   expect(opened).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)

@@ -48,15 +48,15 @@ export async function answerAfterTyping<Answer>(
  * For what opens by itself, and would get what the user is typing elsewhere. It may come of a command that was run in
  * the given terminal.
  */
-export async function typingPaused(paneId: string | null = null): Promise<void> {
+export async function typingPaused(paneId: string | null = null, pauseMs = TYPING_PAUSE_MS): Promise<void> {
   const isAwaited = paneId !== null && paneId === commandLeafId
-  const restMs = typedAt + (isAwaited ? PAUSE_AFTER_COMMAND_MS : TYPING_PAUSE_MS) - performance.now()
+  const restMs = typedAt + (isAwaited ? PAUSE_AFTER_COMMAND_MS : pauseMs) - performance.now()
   if (restMs <= 0) return
   const hasTyped = watchTyping()
   await new Promise(resolve => setTimeout(resolve, restMs))
   await heldKeysHeard()
   // It does not come of a command that has been typed since.
-  await typingPaused(hasTyped() ? null : paneId)
+  await typingPaused(hasTyped() ? null : paneId, pauseMs)
 }
 
 /** On a busy computer Chromium may hold keys back for seconds while its pages run, and then answers nothing either. */
