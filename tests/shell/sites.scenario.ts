@@ -807,6 +807,23 @@ test('a form is sent a second time only when its user agrees', async () => {
   await expect.poll(async () => (await state()).loading).toBe(false)
   await on(id, 'reload')
   await expect.poll(() => methods('/settings')).toEqual(['GET', 'POST', 'GET', 'GET'])
+
+  // A service worker may pass all requests on, as sites have it that show something also without a network.
+  answers['/shop/worker.js'] = (_request, response) =>
+    response
+      .writeHead(200, { 'content-type': 'text/javascript' })
+      .end('onfetch = event => event.respondWith(fetch(event.request))')
+  await site.evaluate(`navigator.serviceWorker.register('/shop/worker.js').then(({ installing }) =>
+    new Promise(done => installing.onstatechange = () => installing.state === 'activated' && done()))`)
+  await site.evaluate(`{
+    document.forms[0].action = '/shop/order'
+    document.forms[0].submit()
+  }`)
+  await expect.poll(async () => (await state()).title).toBe('/shop/order')
+  const reloaded = on(id, 'reload')
+  await pressWhenAsked('Escape')
+  await reloaded
+  expect(methods('/shop/order')).toEqual(['POST'])
 })
 
 test('two fingers lead through the history, once and only where the page does not scroll itself', async () => {

@@ -38,8 +38,8 @@ export interface SiteActions {
   askForDownloads(): Promise<boolean | undefined>
   /** In the same way, whether it may call the programs of their computer. */
   askForPrograms(): Promise<boolean | undefined>
-  /** Whether the present document has come by a form that was sent. */
-  isAnswerToForm(): boolean
+  /** The method of the request that has brought the present document. One that a service worker gave has none. */
+  askedBy(): string
   /** Asks the user whether a form may be sent a second time. */
   askToSendAgain(): Promise<boolean | undefined>
   reload(): void

@@ -58,6 +58,9 @@ export class SiteLoading {
   #present: Load | undefined
   /** The entries of its history to which a script of the present document has given their addresses. */
   readonly #renamed = new Set<number>()
+  /** Those that are answers to forms which the site has sent from this page. */
+  readonly #answers = new Set<number>()
+  #sentTo: string | undefined
   /** The present one. */
   #entry = 0
   /** The present document waits for nothing more. */
@@ -90,6 +93,12 @@ export class SiteLoading {
     this.#hasAborted = hasAborted
     const { session, info } = page
     const isPage = (frameId: string) => frameId === info.targetId
+    session.on('Page.frameRequestedNavigation', ({ frameId, reason, url }) => {
+      if (!isPage(frameId) || reason !== 'formSubmissionPost') return
+      this.#inTurn(() => {
+        this.#sentTo = url
+      })
+    })
     session.on('Page.frameStartedNavigating', ({ frameId, loaderId, url, navigationType }) => {
       if (!isPage(frameId) || /sameDocument/i.test(navigationType)) return
       this.#emit({ type: 'leaving' })
@@ -158,6 +167,11 @@ export class SiteLoading {
     return this.#renamed.has(this.#entry)
   }
 
+  /** For answers of service workers, of whose requests the window's page does not hear. */
+  get isAnswerToForm(): boolean {
+    return this.#answers.has(this.#entry)
+  }
+
   /** What came before concerned nobody. */
   begin(): void {
     this.state.url = ''
@@ -222,6 +236,8 @@ export class SiteLoading {
     for (const earlier of replaced) this.#end(earlier, 'replaced')
     this.#renamed.clear()
     await this.#readHistory()
+    if (load.url === this.#sentTo) this.#answers.add(this.#entry)
+    this.#sentTo = undefined
     if (unreachableUrl) load.failure = await this.#reasonFor(unreachableUrl)
     this.state.url = load.url
     this.state.failure = load.failure ?? null
@@ -238,8 +254,9 @@ export class SiteLoading {
     address: string,
     how: Protocol.Page.NavigatedWithinDocumentEvent['navigationType'],
   ): Promise<void> {
-    const { isRenamed } = this
+    const { isRenamed, isAnswerToForm } = this
     await this.#readHistory()
+    if (how === 'fragment' && isAnswerToForm) this.#answers.add(this.#entry)
     if (how === 'historyApi' || (how === 'fragment' && isRenamed)) this.#renamed.add(this.#entry)
     this.state.url = withoutLogin(address)
     if (this.#isFollowing) this.#emit({ type: 'moved', url: this.state.url })

@@ -471,7 +471,9 @@ export class SitePage implements BrowserPage {
 
   /** To load it anew sends the form once more. */
   async #isAnswerToForm(): Promise<boolean> {
-    return !this.#loading.isRenamed && (await this.#ask('isAnswerToForm')) === true
+    if (this.#loading.isRenamed) return false
+    const method = await this.#ask('askedBy')
+    return method === 'POST' || (method === '' && this.#loading.isAnswerToForm)
   }
 
   find(text: string, { backwards = false, next = false } = {}): void {

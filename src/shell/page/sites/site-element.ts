@@ -53,9 +53,9 @@ export class SiteElement implements SiteActions {
   #restoreKeyboard = async () => {}
   #logins: BrowserLoginPopup | undefined
   #hasAborted = false
-  /** Whether the document that is on its way comes by a form. Nothing while none is. */
-  #isSending: boolean | undefined
-  #isAnswerToForm = false
+  /** Of the request for the document that is on its way; empty until that is heard. Nothing while none is. */
+  #nextMethod: string | undefined
+  #method = ''
   /** Settles when the newest popup has its element, or was refused. */
   #popupOpened = Promise.resolve()
   #host = ''
@@ -178,8 +178,8 @@ export class SiteElement implements SiteActions {
     return this.#dialogs.askForPrograms(this.#host)
   }
 
-  isAnswerToForm(): boolean {
-    return this.#isAnswerToForm
+  askedBy(): string {
+    return this.#method
   }
 
   askToSendAgain(): Promise<boolean | undefined> {
@@ -316,7 +316,7 @@ export class SiteElement implements SiteActions {
       resourceTypes: ['main-frame'],
     })
     const hear = (sent: Event) => {
-      this.#isSending = (sent as SiteRequestEvent).request.method === 'POST'
+      this.#nextMethod = (sent as SiteRequestEvent).request.method
     }
     interceptor.addEventListener('sendheaders', hear)
     this.#stopWatchingForms = () => interceptor.removeEventListener('sendheaders', hear)
@@ -341,8 +341,8 @@ export class SiteElement implements SiteActions {
     on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
       if (!isTopLevel) return
       // This comes also for another place in the same document.
-      this.#isAnswerToForm = this.#isSending ?? this.#isAnswerToForm
-      this.#isSending = undefined
+      this.#method = this.#nextMethod ?? this.#method
+      this.#nextMethod = undefined
       this.#host = URL.parse(url)?.host || url
       this.frame.ariaLabel = this.#host
       this.#origin = /^https?:/i.test(url) ? new URL(url).origin : null
@@ -353,7 +353,7 @@ export class SiteElement implements SiteActions {
     on('loadstart', ({ isTopLevel }: { isTopLevel: boolean }) => {
       if (!isTopLevel) return
       this.#hasAborted = false
-      this.#isSending = false
+      this.#nextMethod = ''
       // A site that waits for an answer would keep the next one from coming.
       this.#dialogs.endAll()
     })
@@ -361,7 +361,7 @@ export class SiteElement implements SiteActions {
       if (!isTopLevel) return
       // After any other failure a page of Chromium's own comes.
       this.#hasAborted = reason === 'ERR_ABORTED'
-      if (this.#hasAborted) this.#isSending = undefined
+      if (this.#hasAborted) this.#nextMethod = undefined
       this.#tell({ type: 'aborted', url, code, reason })
     })
     on('close', async () => {
