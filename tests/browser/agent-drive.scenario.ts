@@ -1,4 +1,5 @@
 import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
@@ -569,6 +570,29 @@ test('letters keep their order while an agent clicks and types beside a busy win
     'Dear\nAnn',
     'insertText',
   ])
+})
+
+test('what is typed while a page is busy after an agent’s press stays in the terminal that its user leaves', async () => {
+  await show(
+    '/work',
+    `<button onclick="navigator.sendBeacon('/'); for (const end = Date.now() + 1000; Date.now() < end; );">Work</button>`,
+  )
+  const ref = await refOf('Work')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('cat > left\n')
+  const begun = once(server, 'request')
+  const pressed = browser('click', { ref })
+  await begun
+  await window.type('words\n')
+  await window.click('.new-tab-button')
+  await expect.poll(() => readFileSync(join(app.home, 'left'), 'utf8')).toBe('words\n')
+  expect(await pressed).toMatch(/^clicked/)
+  await window.waitFor('.terminal-native-input:focus')
+  await window.press('Control+KeyD')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.press('Control+KeyD')
 })
 
 test('the same letters of an agent and its user are not mistaken for each other in a slow page', async () => {

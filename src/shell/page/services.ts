@@ -3,13 +3,14 @@ import { answerCore, onPush } from './core-connection'
 import { focusedFrame } from './focused-frame'
 import { serveNotices } from './notices'
 import { untilSilent } from './own-recording'
-import { keyboardArrived, lastPressInPage, usersFrame } from './sites/users-keyboard'
+import { keyboardArrived, lastPressInPage, movedFrom, usersFrame } from './sites/users-keyboard'
 
 /** What the core cannot do without a document. */
 export function serveCore(): void {
   onPush('shell:take-focus', () => focusedFrame()?.blur())
   answerCore('shell:keyboard-arrived', keyboardArrived)
   answerCore('shell:last-press', lastPressInPage)
+  answerCore('shell:moved-from', movedFrom)
   answerCore('shell:users-frame', () => usersFrame()?.id)
   answerCore('shell:keep-pace', () => {})
   answerCore('shell:write-text', (text: string) => navigator.clipboard.writeText(text))

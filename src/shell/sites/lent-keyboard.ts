@@ -92,6 +92,8 @@ class LentKeyboard {
   #withheld: SitePage | undefined
   /** What strokes lead to that came before all that is held. */
   #strokes: GivenStroke[] = []
+  /** When the user has pressed something that took their keyboard elsewhere, in milliseconds since 1970. */
+  #movedAt = 0
   /** How many keys each document has told of. */
   #heard: Record<string, number> = {}
   /** Ends the wait for a site whose user types in the window itself. */
@@ -105,14 +107,18 @@ class LentKeyboard {
     window.closed(stop)
   }
 
-  /** Settles when the page has been used. The user's keys may still be on their way back then. */
+  /**
+   * Settles when the page has been used. The user's keys may still be on their way back then, but after a press they get a
+   * moment for that: the page may be busy for long with what it does at the end of one.
+   */
   lend(page: SitePage, loan: KeyboardLoan, use: () => Promise<void>, marker: PageInput): Promise<void> {
     return new Promise((resolve, reject) => {
-      void this.#takeTurn(page, async () => {
+      const turn = this.#takeTurn(page, async () => {
         const used = this.#lendNow(page, loan, use)
         await used.catch(() => {})
         const heardOut = this.#hearOut(page, marker)
-        used.then(resolve, reject)
+        const returned = () => (loan === 'press' ? inTime(turn, NEXT_PRESS_MS) : undefined)
+        used.then(returned).then(() => resolve(), reject)
         await heardOut
         void page.setLoan(undefined)
       })
@@ -216,6 +222,7 @@ class LentKeyboard {
       this.#waiting -= 1
       const stopFocus = this.#keepWindowFocused()
       const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && this.#keep(page))
+      if (this.#holding.size === 0) await this.#movedFrom()
       // The page may close meanwhile, and its user types on.
       await use().catch(() => {})
       await this.#giveBack(page)
@@ -333,6 +340,7 @@ class LentKeyboard {
         if (isLeft) await this.#forgetKeysOf(stroke.page)
       }
       await this.#returnToSites()
+      await this.#leaveEarlierPlace()
       const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
       // What comes after a stroke belongs to where that leads.
       this.#held.unshift(...keys.splice(keys.findIndex(isStroke) + 1 || keys.length))
@@ -363,6 +371,21 @@ class LentKeyboard {
         site,
         left.filter(key => key.site === site),
       )
+  }
+
+  /** What was typed in a terminal or page must not arrive, or run, in the one that its user has pressed since then. */
+  async #leaveEarlierPlace(): Promise<void> {
+    if (this.#held.length === 0) return
+    const earlier = await this.#movedFrom()
+    if (earlier) this.#movedAt = await this.#lastPress()
+    const left = this.#held.filter(({ time }) => time < this.#movedAt)
+    this.#held = this.#held.filter(({ time }) => time >= this.#movedAt)
+    const site = earlier && this.#shownSites().find(({ key }) => key === earlier.site)
+    if (site && left.length > 0) void this.#typeLate(site, left)
+  }
+
+  async #movedFrom(): Promise<{ site?: string } | undefined> {
+    return (await this.#window.contents.ask('shell:moved-from').catch(() => undefined)) as { site?: string }
   }
 
   /** When the user has pressed something in the window last, in milliseconds since 1970. */

@@ -51,6 +51,8 @@ let loan: Loan | undefined
 let agentsSite: HTMLElement | undefined
 /** A name that is being edited, or a menu, would end when it loses the keyboard to an agent. */
 let areFocusEventsHeld = false
+/** What had the user's keys when the core has last asked for that. */
+let earlierPlace: HTMLElement | undefined
 
 /** Has to come before all other listeners. */
 export function followKeyboard(): void {
@@ -130,6 +132,13 @@ export function usersFrame(): HTMLElement | undefined {
   // There is no body yet when this is asked early.
   const holder: HTMLElement | null = usersKeyboard()
   return holder?.matches('iframe, controlledframe') ? holder : undefined
+}
+
+/** Whether the user's keys have another place than when this was asked last, and which site they had then. */
+export function movedFrom(): { site?: string } | undefined {
+  const earlier = earlierPlace
+  earlierPlace = usersKeyboard()
+  return earlier === earlierPlace ? undefined : { site: earlier?.id }
 }
 
 /** Whether a site may get the user's keyboard. It stays with what they have turned to since that was asked for. */
