@@ -152,7 +152,8 @@ test('what a site writes into a popup is printed when that has come in front', a
   }`)
   await site.click('body')
   await site.waitUntil('globalThis.hasPrinted')
-  await window.click('.view-tab.is-active .view-tab-close')
+  // By now, the dialog may keep the pointer from the window.
+  await window.evaluate(`document.querySelector('.view-tab.is-active .view-tab-close').click()`)
   await site.waitUntil('document.hasFocus()')
   await window.click('.view-tab-select', 'shell')
 })
