@@ -16,5 +16,5 @@ test('nothing starts before the runs of an earlier service are known, or it coul
   expect(onceRequests.runDue).not.toHaveBeenCalled()
   finishLoading()
   await vi.waitFor(() => expect(onceRequests.runDue).toHaveBeenCalled())
-  schedules.end()
+  await schedules.end()
 })

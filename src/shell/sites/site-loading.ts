@@ -96,7 +96,7 @@ export class SiteLoading {
     session.on('Page.frameRequestedNavigation', ({ frameId, reason, url }) => {
       if (!isPage(frameId) || reason !== 'formSubmissionPost') return
       this.#inTurn(() => {
-        this.#sentTo = url
+        this.#sentTo = withoutLogin(url)
       })
     })
     session.on('Page.frameStartedNavigating', ({ frameId, loaderId, url, navigationType }) => {
