@@ -46,22 +46,35 @@ const OPENING = `<a href="/opened">Open</a><script>
     open('/opened')
   }, 100)
 </script>`
+const BEGINNING = `<title>beginning</title><script>
+  addEventListener('click', () => open('/plain'), { once: true })
+  navigator.sendBeacon('/begun')
+  for (const end = Date.now() + 1000; Date.now() < end; );
+</script>`
 const SECRET = `Basic ${btoa(':secret')}`
+const PAGES: Record<string, string> = {
+  '/hostile': HOSTILE,
+  '/later': LATER,
+  '/opened': OPENED,
+  '/opening': OPENING,
+  '/beginning': BEGINNING,
+}
 
+let hasBegun = false
 let endPreparation: (() => void) | undefined
 const server = createServer(({ url, headers }, response) => {
   if (url === '/prepared') {
     endPreparation = () => response.end()
     return
   }
+  if (url === '/begun') hasBegun = true
   const { authorization } = headers
   const isRefused = url === '/members' ? !authorization : url === '/secret' && authorization !== SECRET
   response.writeHead(isRefused ? 401 : 200, {
     'content-type': 'text/html',
     'www-authenticate': 'Basic realm="r"',
   })
-  const body = { '/hostile': HOSTILE, '/later': LATER, '/opened': OPENED, '/opening': OPENING }[url!]
-  response.end(body ?? `<title>${url}</title>`)
+  response.end(PAGES[url!] ?? `<title>${url}</title>`)
 })
 let app: DrivenApp
 let window: DrivenWindow
@@ -117,6 +130,16 @@ test('a hidden page that nobody presses comes neither in front nor to the keyboa
   await site.waitUntil('document.hasFocus()')
   expect(await site.evaluate('got')).toEqual([''])
   await expect.poll(() => readdirSync(join(app.home, 'Downloads'))).toHaveLength(5)
+})
+
+test('what a page is pressed for while it still begins comes in front', async () => {
+  await site.evaluate(`void (location.href = '/beginning')`)
+  await expect.poll(() => hasBegun).toBe(true)
+  const spot = await middleOf(window, 'controlledframe')
+  await Promise.all([window.pointer('mousePressed', spot), window.pointer('mouseReleased', spot)])
+  await expect.poll(tabs).toBe(`shell,${origin},*${origin}`)
+  await window.click('.view-tab.is-active .view-tab-close')
+  await site.waitUntil('document.hasFocus()')
 })
 
 test('what a site was pressed for comes in front, unless its user has turned elsewhere', async () => {

@@ -221,6 +221,7 @@ function siteOf(targetId: string | undefined): SitePage | undefined {
 async function admitPopup(opener: SitePage, popup: SitePopup): Promise<string | undefined> {
   const { url, place } = popup
   const process = await opener.openerOf(url)
+  await opener.untilPressHeard()
   if (process) void opener.followMailLink(url, process)
   const isPage = url === 'about:blank' || /^https?:\/\//i.test(url)
   const granted = isPage ? opener.passageOf('popup', place, process) : 'refused'

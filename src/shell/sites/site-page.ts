@@ -254,6 +254,11 @@ export class SitePage implements BrowserPage {
     return place ?? { isShown: false, keyboard: 'elsewhere' }
   }
 
+  /** Chromium tells of what a site wishes before a new document that is busy can tell of the press for it. */
+  untilPressHeard(): Promise<unknown> {
+    return inTime(this.#script.untilEntered(), ARRIVAL_LIMIT_MS)
+  }
+
   /** Whether the site may do what it wants. What it has been pressed for is spent by that. */
   passageOf(errand: SiteErrand, place: SitePlace, process?: Target, heldMs = 0): Passage {
     return passageOf(errand, { ...place, press: this.presses.spend(errand, heldMs, process) })
@@ -267,6 +272,8 @@ export class SitePage implements BrowserPage {
 
   async mayCoverWindow(errand: CoveringErrand, process = this.target, heldMs = 0): Promise<boolean> {
     await this.#placed
+    // A page that waits to print tells of nothing.
+    if (errand !== 'print') await this.untilPressHeard()
     // Meanwhile a document can tell of the press, which Chromium does not wait for.
     const place = await this.standing()
     const mayShow = this.passageOf(errand, place, process, heldMs) === 'front'
@@ -583,6 +590,7 @@ export class SitePage implements BrowserPage {
 
   /** The user is asked only about what nobody has pressed for. */
   async #mayDownload(place: SitePlace): Promise<boolean> {
+    await this.untilPressHeard()
     return this.passageOf('download', place) !== 'refused' || this.askOnce('askForDownloads')
   }
 

@@ -52,6 +52,8 @@ export class SiteScript {
   readonly #documents = new Map<string, SiteDocument>()
   /** Those that have just come, once they can be reached. */
   readonly #arriving = new Set<Promise<ScriptWorld>>()
+  /** Settle when a document that has just come has told of all that was done in it. */
+  readonly #entering = new Set<Promise<void>>()
   /** What reaches the frames at present. The process that one has left may still answer. */
   readonly #sessions = new Map<string, Session>()
   /** What gives the next documents their setup, by the session that reaches them. */
@@ -193,7 +195,18 @@ export class SiteScript {
     return Promise.any(asked).catch(() => undefined)
   }
 
-  async #enter(session: Session, frameId: string): Promise<void> {
+  /** The documents that have just come tell late of what was pressed in them. */
+  untilEntered(): Promise<unknown> {
+    return Promise.all(this.#entering)
+  }
+
+  #enter(session: Session, frameId: string): Promise<void> {
+    const entering = this.#reach(session, frameId).finally(() => this.#entering.delete(entering))
+    this.#entering.add(entering)
+    return entering
+  }
+
+  async #reach(session: Session, frameId: string): Promise<void> {
     // A site that is closed while it opens another one leaves its process waiting, and Chromium uses that again.
     session.send('Runtime.runIfWaitingForDebugger')
     this.#sessions.set(frameId, session)
