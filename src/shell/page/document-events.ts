@@ -36,8 +36,8 @@ export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message:
       event.stopImmediatePropagation()
       if (isRepeated(event)) return
       // What is typed next belongs to where this leads.
-      if (kind === 'site' && event instanceof KeyboardEvent) holdKeys([])
-      report({ type: 'taken', name })
+      const heard = kind === 'site' && event instanceof KeyboardEvent ? holdAfterStroke() : undefined
+      report({ type: 'taken', name, heard })
       return
     }
     // A site could keep an event from the listener below, and Chromium would close or reload the whole window.

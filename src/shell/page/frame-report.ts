@@ -8,11 +8,14 @@ export interface FrameSetup {
 
 /** What the script in a frame tells the shell. */
 export type FrameReport =
-  | { type: 'taken'; name: string }
+  | { type: 'taken'; name: string; heard?: HeardCounts }
   | { type: 'menu'; stroke: string }
   | { type: 'modifier'; press: boolean; key: string }
   | { type: 'focus'; on: boolean }
   | HeldReport
+
+/** How much documents have told of: keys that they have held back by their own names, and strokes. */
+export type HeardCounts = Record<string, number>
 
 /** What a page is lent the user's keyboard for: an agent presses something there, or types. */
 export type KeyboardLoan = 'press' | 'typing'

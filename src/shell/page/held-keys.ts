@@ -1,5 +1,5 @@
 import { focusedElement } from './focused-frame'
-import type { HeldReport, KeyboardLoan } from './frame-report'
+import type { HeardCounts, HeldReport, KeyboardLoan } from './frame-report'
 import { modifierBits } from './modifier-bits'
 import { isSentToSite, wallTimeOf } from './wall-time'
 
@@ -15,6 +15,8 @@ declare global {
    * that are typed again. False while they compose a letter or word of several keys.
    */
   var holdKeys: (typedAgain: string[], since?: number) => boolean
+  /** Does so from a stroke on that leads elsewhere. The shell has to know what is answered before it can end that. */
+  var holdAfterStroke: () => HeardCounts
   /** What the document lets through while it holds keys, or one around it does. */
   var keysLetThrough: () => readonly string[] | undefined
   /** What the page has its user's keyboard for at present. Each document knows it from the start. */
@@ -23,8 +25,8 @@ declare global {
   var isAgentTyping: () => boolean
   /** A frame's first document may be gone before the shell can hear it, so the one around it tells. */
   var tellHeld: (message: HeldReport) => void
-  /** Lets the user's keys through again, but not if it is given what the shell has heard of and some are missing. */
-  var releaseKeys: (heard?: Record<string, number>) => boolean
+  /** Lets the user's keys through again, unless the shell has still to hear of some, or only of a stroke before them. */
+  var releaseKeys: (heard: HeardCounts, isLate?: boolean) => boolean
 }
 
 /** For so long Chromium lets a site do what it was pressed for. */
@@ -59,7 +61,9 @@ export function hasAgentPressed(): boolean {
 export function watchHeldKeys(report: (message: HeldReport) => void): void {
   // Sites without encryption have no better source of names.
   const ownName = String(Math.random())
+  const strokesName = `${ownName} strokes`
   let count = 0
+  let strokes = 0
   let time = 0
   let isComposing = false
   let composedAt = Number.NEGATIVE_INFINITY
@@ -85,8 +89,14 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     heldSince = since
     return !isComposing && performance.now() - composedAt > COMPOSING_PAUSE_MS
   }
-  globalThis.releaseKeys = heard => {
-    if (!heard || count === (heard[ownName] ?? 0)) typedAgain = undefined
+  globalThis.holdAfterStroke = () => {
+    globalThis.holdKeys([])
+    strokes += 1
+    return { [strokesName]: strokes }
+  }
+  globalThis.releaseKeys = (heard, isLate) => {
+    const isHeard = isLate || count === (heard[ownName] ?? 0)
+    if (isHeard && strokes === (heard[strokesName] ?? 0)) typedAgain = undefined
     return typedAgain === undefined
   }
   globalThis.tellHeld = message => (documentAround()?.tellHeld ?? report)(message)

@@ -3,7 +3,7 @@ import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import type { AppWindow } from '../app-window'
 import type { Target } from '../chromium/browser'
 import { inTime } from '../in-time'
-import type { HeldKey, HeldReport, KeyboardLoan } from '../page/frame-report'
+import type { HeardCounts, HeldKey, HeldReport, KeyboardLoan } from '../page/frame-report'
 import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
@@ -94,8 +94,7 @@ class LentKeyboard {
   #strokes: GivenStroke[] = []
   /** When the user has pressed something that took their keyboard elsewhere, in milliseconds since 1970. */
   #movedAt = 0
-  /** How many keys each document has told of. */
-  #heard: Record<string, number> = {}
+  readonly #heard: HeardCounts = {}
   /** Ends the wait for a site whose user types in the window itself. */
   #leaveSite = () => {}
 
@@ -127,6 +126,7 @@ class LentKeyboard {
 
   /** The document that was given the stroke holds all that has come after it. */
   async follow(stroke: GivenStroke): Promise<void> {
+    Object.assign(this.#heard, stroke.heard)
     this.#holding.add(stroke.page)
     this.#strokes.push(stroke)
     await this.#takeTurn(stroke.page, async () => void (await this.#runAround(holdingCode([]))))
@@ -274,7 +274,8 @@ class LentKeyboard {
    * typed nowhere.
    */
   #endHolding(): void {
-    for (const site of openSites) if (this.#holding.has(site)) void site.runInDocuments('releaseKeys()')
+    const code = `releaseKeys(${JSON.stringify(this.#heard)}, true)`
+    for (const site of openSites) if (this.#holding.has(site)) void site.runInDocuments(code)
     this.#holding.clear()
   }
 

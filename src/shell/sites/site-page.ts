@@ -18,7 +18,7 @@ import { writeMail } from '../desktop'
 import { chooseForSite } from '../front'
 import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
-import type { KeyboardLoan } from '../page/frame-report'
+import type { HeardCounts, KeyboardLoan } from '../page/frame-report'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
 import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
@@ -67,6 +67,7 @@ export interface GivenStroke {
   readonly page: SitePage
   /** In milliseconds since 1970; 0 for one that was held back, and has been typed again. */
   readonly time: number
+  readonly heard?: HeardCounts
   /** The user may have left the site for something else since. */
   obey(isLeft: boolean): void
 }
@@ -624,7 +625,10 @@ export class SitePage implements BrowserPage {
   #hear(report: SiteReport, process: Target, isTop: boolean, tell: TellDocument): void {
     switch (report.type) {
       case 'taken':
-        strokeGiven.emit(this.#strokeTo(isLeft => this.#obey(report.name, isLeft)))
+        strokeGiven.emit({
+          ...this.#strokeTo(isLeft => this.#obey(report.name, isLeft)),
+          heard: report.heard,
+        })
         break
       case 'menu':
         menuStrokeGiven.emit(this.#strokeTo(isLeft => isLeft || this.#windowAround.hear(report)))
