@@ -1026,6 +1026,25 @@ test('a new partition takes the cookies of another as they are', async () => {
   expect(readdirSync(folder)).toContain('Cookies')
 })
 
+test('nothing that a site has stored stays when it is cleared', async () => {
+  answers['/worker.js'] = (_request, response) =>
+    void response.writeHead(200, { 'content-type': 'text/javascript' }).end()
+  await load('/storing')
+  await site.evaluate(`(async () => {
+    localStorage.text = 'kept'
+    await caches.open('pages')
+    await navigator.serviceWorker.register('/worker.js')
+  })()`)
+  const stored = () =>
+    site.evaluate(`(async () => {
+      const workers = await navigator.serviceWorker.getRegistrations()
+      return [document.cookie, localStorage.text, (await caches.keys()).length, workers.length > 0]
+    })()`)
+  expect(await stored()).toEqual(['strict=1', 'kept', 1, true])
+  await call(window, 'clearSites', 'persist:one')
+  expect(await stored()).toEqual(['', null, 0, false])
+})
+
 /** The question has the keyboard, in a tree of its own. */
 const untilAsked = () => window.waitUntil(`document.activeElement.matches('.shell-site > div')`)
 

@@ -45,7 +45,7 @@ export interface SiteActions {
   reload(): void
   zoom(factor: number): void
   card(picture: string | null): void
-  clear(what: 'cache' | 'site-data'): Promise<void>
+  clearCache(): Promise<void>
   /** Above the page, in its own box. */
   showLogins(model: LoginPopupModel, box: Box): void
   showLoginError(text: string): void

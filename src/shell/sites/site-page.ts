@@ -618,8 +618,10 @@ export class SitePage implements BrowserPage {
     this.#tell({ type: 'popup', page, url, inBackground: disposition === LATER || passage === 'behind' })
   }
 
-  clear(what: 'cache' | 'site-data'): Promise<void> {
-    return this.#ask('clear', what) as Promise<void>
+  async clear(what: 'cache' | 'site-data'): Promise<void> {
+    if (what === 'cache') await this.#ask('clearCache')
+    // The element's own way spares service workers, and the pages and texts that they keep.
+    else await this.target.session.send('Storage.clearDataForOrigin', { origin: '*', storageTypes: 'all' })
   }
 
   #hear(report: SiteReport, process: Target, isTop: boolean, tell: TellDocument): void {

@@ -208,9 +208,8 @@ export class SiteElement implements SiteActions {
     this.#card.srcset = picture === null ? '' : `${picture} 2x`
   }
 
-  async clear(what: 'cache' | 'site-data'): Promise<void> {
-    const types = what === 'cache' ? ['cache'] : SITE_DATA
-    await this.frame.clearData({ since: 0 }, Object.fromEntries(types.map(type => [type, true])))
+  clearCache(): Promise<void> {
+    return this.frame.clearData({ since: 0 }, { cache: true })
   }
 
   /** Leaves the keyboard to the site, in which the user may type on: a second step often follows a sign-in. */
@@ -401,14 +400,3 @@ export class SiteElement implements SiteActions {
     })
   }
 }
-
-const SITE_DATA = [
-  'cookies',
-  'sessionCookies',
-  'persistentCookies',
-  'localStorage',
-  'indexedDB',
-  'fileSystems',
-  'webSQL',
-  'appcache',
-]
