@@ -1026,23 +1026,26 @@ test('a new partition takes the cookies of another as they are', async () => {
   expect(readdirSync(folder)).toContain('Cookies')
 })
 
-test('nothing that a site has stored stays when it is cleared', async () => {
+test('a site stores all that it may in every browser, and nothing of it stays when that is cleared', async () => {
   answers['/worker.js'] = (_request, response) =>
     void response.writeHead(200, { 'content-type': 'text/javascript' }).end()
   await load('/storing')
   await site.evaluate(`(async () => {
     localStorage.text = 'kept'
+    const folder = await navigator.storage.getDirectory()
+    await folder.getFileHandle('file', { create: true })
     await caches.open('pages')
     await navigator.serviceWorker.register('/worker.js')
   })()`)
   const stored = () =>
     site.evaluate(`(async () => {
+      const files = await Array.fromAsync((await navigator.storage.getDirectory()).keys())
       const workers = await navigator.serviceWorker.getRegistrations()
-      return [document.cookie, localStorage.text, (await caches.keys()).length, workers.length > 0]
+      return [document.cookie, localStorage.text, files.length, (await caches.keys()).length, workers.length > 0]
     })()`)
-  expect(await stored()).toEqual(['strict=1', 'kept', 1, true])
+  expect(await stored()).toEqual(['strict=1', 'kept', 1, 1, true])
   await call(window, 'clearSites', 'persist:one')
-  expect(await stored()).toEqual(['', null, 0, false])
+  expect(await stored()).toEqual(['', null, 0, 0, false])
 })
 
 /** The question has the keyboard, in a tree of its own. */

@@ -396,7 +396,10 @@ export class SiteElement implements SiteActions {
       } else if (permission === 'media') {
         const origin = URL.parse(request.url)?.origin ?? ''
         this.#tell({ type: 'wish', number: wish, origin, isOfTop: origin === this.#origin })
-      } else void this.decide(wish, false)
+      } else {
+        // Only in the site's own storage. Every browser grants that.
+        void this.decide(wish, permission === 'filesystem')
+      }
     })
   }
 }
