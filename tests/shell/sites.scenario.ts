@@ -345,6 +345,15 @@ test('what an agent does to a page is told from what its user does, and no dialo
   await expect.poll(() => app.output.match(/user input: mouseDown/g)).toHaveLength(2)
 })
 
+test('a site takes its user for a program only while an agent acts', async () => {
+  const acts = () => site.evaluate('navigator.webdriver')
+  expect(await acts()).toBe(false)
+  await call(window, 'pretend', id, true)
+  await expect.poll(acts).toBe(true)
+  await call(window, 'pretend', id, false)
+  await expect.poll(acts).toBe(false)
+})
+
 test('a page that is hidden while an agent presses in it leaves the keyboard to its user', async () => {
   await load('/pressed')
   await site.evaluate(`addEventListener('mousedown', () => {

@@ -50,6 +50,8 @@ const DISABLED_FEATURES = [
 
 const FLAGS = [
   '--remote-debugging-pipe',
+  // Through that pipe, Chromium would tell every site that a program acts there, and many refuse that or ask for proof.
+  '--disable-blink-features=AutomationControlled',
   '--no-startup-window',
   '--no-first-run',
   '--no-default-browser-check',
