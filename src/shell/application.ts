@@ -18,7 +18,7 @@ import { launchBrowser } from './launch'
 import { serveNotices } from './notices/notices'
 import { leaveFolder } from './single-instance'
 import { guardKeyboards } from './sites/lent-keyboard'
-import { serveSites } from './sites/open-sites'
+import { closeSites, openSites, serveSites } from './sites/open-sites'
 import { createEvent } from './subscription'
 import {
   type ApplicationWindow,
@@ -97,6 +97,7 @@ export async function quit(): Promise<void> {
   if (!mayQuit()) return
   leaveFolder()
   quits.emit()
+  await closeSites([...openSites])
   for (const window of [...openWindows]) window.end()
   await endBrowser()
   process.exit()

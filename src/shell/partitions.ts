@@ -1,10 +1,9 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Cookie } from './cookie'
-import { inTime } from './in-time'
 import { type PartitionDetour, routePartition } from './network/proxy'
 import { type Download, downloadMoved } from './sites/downloads'
 import { loadResource } from './sites/load-resource'
-import { openSite, openSites } from './sites/open-sites'
+import { closeSites, openSite, openSites } from './sites/open-sites'
 import {
   isPartitionKnown,
   partitionCacheBytes,
@@ -18,8 +17,6 @@ import { openWindows } from './window/application-window'
 
 /** Chromium writes Local Storage when the last page of a site has ended, and does not tell when it has. */
 const STORAGE_WRITTEN_MS = 300
-/** A browser that has died tells of no ends. */
-const LONGEST_END_MS = 2000
 
 /** What the sites of one partition store, load and save. */
 export interface Partition {
@@ -78,9 +75,7 @@ export function partition(name: string): Partition {
     async closePages() {
       const closing = pages()
       if (closing.length === 0) return
-      const ended = closing.map(({ target }) => new Promise<void>(resolve => target.ended(resolve)))
-      for (const page of closing) page.close()
-      await inTime(Promise.all(ended), LONGEST_END_MS)
+      await closeSites(closing)
       await sleep(STORAGE_WRITTEN_MS)
     },
     fetch: (url, limitMs) =>

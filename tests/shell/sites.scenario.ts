@@ -705,6 +705,13 @@ test('what a site opens at its last moment goes with it, and the window stays', 
   expect(await window.evaluate('isSameDocument')).toBe(true)
 })
 
+test('a site keeps what its user has typed also when it does so only as its page closes', async () => {
+  const { opener, page } = await openPressed('/drafting')
+  await page.evaluate(`void (onpagehide = () => { localStorage.draft = 'A letter' })`)
+  await on(opener, 'close')
+  await expect.poll(() => site.evaluate('localStorage.draft')).toBe('A letter')
+})
+
 test('what a site asks stands over its page, and its login is its own', async () => {
   await load('/asking')
   await on(id, 'focus')

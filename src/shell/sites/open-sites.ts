@@ -5,6 +5,7 @@ import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../app-window'
 import { answer, hear } from '../channel'
 import { browserSession, pageAround, type Target, targetAttached } from '../chromium/browser'
+import { inTime } from '../in-time'
 import { decideCalls, proxyLogin } from '../network/proxy'
 import type { Passage } from '../page/site-gate'
 import type { SiteNotice, SitePopup } from '../page/site-messages'
@@ -48,6 +49,8 @@ const NEXT_LOOK_MS = 5
 const NEXT_SANDBOX_MS = 100
 /** A popup may also crash before it is known. */
 const LONGEST_ADOPTION_MS = 10_000
+/** A browser that has died tells of no ends. */
+const LONGEST_END_MS = 2000
 
 const HAS_SANDBOX = `self.origin === 'null' || document.querySelector('iframe[sandbox]') !== null`
 
@@ -125,6 +128,13 @@ function addSite(page: SitePage): SitePage {
     void share()
   })
   return page
+}
+
+/** Settles when their documents have gone, which may keep something of their user's until then. */
+export async function closeSites(sites: readonly SitePage[]): Promise<void> {
+  const ended = sites.map(({ target }) => new Promise<void>(resolve => target.ended(resolve)))
+  for (const site of sites) site.close()
+  await inTime(Promise.all(ended), LONGEST_END_MS)
 }
 
 /** Gives new pages of Chromium to the elements that wait for them, and frames to their pages. */

@@ -40,6 +40,8 @@ import { type SiteDocument, SiteScript, type TellDocument } from './site-script'
 import { SiteSearch } from './site-search'
 
 const REFUSAL_MS = 500
+/** A busy site never leaves by itself. */
+const LEAVE_LIMIT_MS = 1000
 /** Whoever waits for a slow server still uses the page that is there. */
 const ARRIVAL_LIMIT_MS = 1000
 /** Chromium leaves such a popup empty. */
@@ -414,7 +416,15 @@ export class SitePage implements BrowserPage {
   close(): void {
     if (this.#hasEnded) return
     const targetEnded = this.#own.gone || new Promise<void>(resolve => this.target.ended(resolve))
-    this.end(Promise.all([this.#ask('close'), targetEnded]))
+    this.#style({ shown: false })
+    this.end(Promise.all([this.#leaveDocument(targetEnded), targetEnded]))
+  }
+
+  /** Many sites keep what their user has typed only now. Without its element, Chromium would not tell them. */
+  async #leaveDocument(ended: true | Promise<void>): Promise<void> {
+    this.target.session.send('Page.close').catch(() => {})
+    await inTime(Promise.resolve(ended), LEAVE_LIMIT_MS)
+    await this.#ask('close')
   }
 
   async load(url: string): Promise<Load | undefined> {
@@ -625,6 +635,8 @@ export class SitePage implements BrowserPage {
   }
 
   #hear(report: SiteReport, process: Target, isTop: boolean, tell: TellDocument): void {
+    // What it does while it leaves is its own affair.
+    if (this.#hasEnded) return
     switch (report.type) {
       case 'taken':
         strokeGiven.emit({
