@@ -1071,6 +1071,15 @@ test('a second window with the page gives it back to the first when it closes', 
   await expect.poll(() => browser('overview')).toContain('page: "First"')
 })
 
+test('a window that an agent uses does not pass for the one in front while its user is in another program', async () => {
+  await window.minimise()
+  await window.evaluate(`{ returns = 0; addEventListener('focus', () => returns++) }`)
+  expect(await browser('key', { key: 'Escape' })).toContain('pressed Escape')
+  expect(await window.evaluate('returns')).toBe(0)
+  await (await launchApp({ home: app.home })).exited
+  await window.waitUntil('returns > 0')
+})
+
 test('a page that goes with its window leaves no agent waiting for its user', async () => {
   await control(null)
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited

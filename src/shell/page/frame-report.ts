@@ -12,6 +12,7 @@ export type FrameReport =
   | { type: 'menu'; stroke: string }
   | { type: 'modifier'; press: boolean; key: string }
   | { type: 'focus'; on: boolean }
+  | { type: 'press' }
   | HeldReport
 
 /** How much documents have told of: keys that they have held back by their own names, and strokes. */

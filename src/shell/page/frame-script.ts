@@ -22,6 +22,7 @@ watchHeldKeys(report)
 watchDocument(isPage ? 'page' : 'frame', report)
 if (!isPage) for (const type of ['click', 'auxclick']) addEventListener(type, refuseWebLink)
 for (const type of ['focus', 'blur']) addEventListener(type, reportFocus, true)
+addEventListener('pointerdown', ({ isTrusted }) => isTrusted && report({ type: 'press' }), true)
 if (document.hasFocus()) report({ type: 'focus', on: true })
 
 /**

@@ -5,6 +5,7 @@ import { inTime } from '../in-time'
 import type { UserInput } from '../page/site-report'
 import type { PageInput } from '../page-tools'
 import type { On } from '../subscription'
+import { windowOf } from '../window/application-window'
 import { untilSent, untilTypedInto, withKeyboard } from './lent-keyboard'
 import type { ScriptWorld } from './script-world'
 import { type KeyEvent, NOTHING, sentKey, sentToSite } from './sent-key'
@@ -36,6 +37,7 @@ export function createSiteInput(page: SitePage): SiteInput {
   return {
     userInput: page.presses.byUser,
     async input(...events) {
+      windowOf(page.window).leaveToAgent()
       if (events.some(isTyped)) return typeIn(events)
       const presses = events.slice(0, events.findLastIndex(isPress) + 1)
       const pressed = presses.at(-1)

@@ -172,7 +172,11 @@ export class SitePage implements BrowserPage {
     })
     this.watchFrame(target)
     this.presses.byUser(() => void this.#pdfPrints.askAgain())
-    this.presses.byUser(({ type, time }) => type === 'mouseDown' && void this.#ask('notePress', time))
+    this.presses.byUser(({ type, time }) => {
+      if (type !== 'mouseDown') return
+      this.#windowAround.followUser()
+      void this.#ask('notePress', time)
+    })
     target.session.send('Inspector.enable')
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
     // Only the window's page can tell whether the site has closed itself.

@@ -162,6 +162,7 @@ export class ApplicationWindow implements AppWindow {
   }
 
   raise(): void {
+    this.followUser()
     // A maximised window comes back as it was by being raised alone.
     if (!this.#state.maximised) this.#native?.restore()
     this.#native?.raise()
@@ -266,6 +267,14 @@ export class ApplicationWindow implements AppWindow {
     return this.#frames?.followSite(site, hasFocus)
   }
 
+  leaveToAgent(): void {
+    this.#frames?.leaveToAgent()
+  }
+
+  followUser(): void {
+    this.#frames?.followUser()
+  }
+
   /** Runs code in the shell's world of every document, without those of sites. */
   async runInFrames(expression: string): Promise<unknown[]> {
     return this.#frames?.run(expression) ?? []
@@ -277,6 +286,7 @@ export class ApplicationWindow implements AppWindow {
       keyHeld.emit({ window: this, report })
       return
     }
+    this.followUser()
     if (this.dialogCount > 0 || this.role === 'panel') return
     switch (report.type) {
       case 'taken':

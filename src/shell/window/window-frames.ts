@@ -25,6 +25,8 @@ export class WindowFrames {
   readonly #focusedSites = new Set<FocusedSite>()
   readonly #stopWatching = targetAttached.on(target => this.#watchFrame(target))
   #hasFocus = false
+  /** The user is in another program, whatever Chromium tells. */
+  #isLeft = false
   /** The site that has had the keyboard last; empty for the page itself. */
   #lastSite = ''
   #hasEnded = false
@@ -51,6 +53,18 @@ export class WindowFrames {
     } else this.#focusedSites.delete(site)
     void this.#followFocus()
     return [...this.#focusedSites].findLast(({ isShown }) => isShown)?.key
+  }
+
+  /** With an agent's input, Chromium gives the window the focus for good, also while its user is in another program. */
+  leaveToAgent(): void {
+    this.#isLeft = !this.#someHasFocus()
+  }
+
+  /** The user has pressed a button or key in the window. */
+  followUser(): void {
+    if (!this.#isLeft) return
+    this.#isLeft = false
+    this.#announceFocus()
   }
 
   /** Runs code in the shell's world of every document. */
@@ -110,6 +124,7 @@ export class WindowFrames {
   }
 
   #someHasFocus(): boolean {
+    if (this.#isLeft) return false
     return this.#focusedSites.size > 0 || [...this.#scripts.values()].some(script => script.hasFocus)
   }
 }

@@ -8,6 +8,8 @@ import { refreshInBackground } from '../../model/state/snapshot'
 export function markForegroundAgentsSeen(): void {
   /** The time of the completion that was marked last, by pane: a snapshot may skip all that lies between two. */
   const marked = new Map<string, string>()
+  /** By an agent's input in a web page, the document believes to have the keyboard again. */
+  let isWindowLeft = false
 
   const check = () => {
     const state = shell.getState()
@@ -18,7 +20,7 @@ export function markForegroundAgentsSeen(): void {
       connected: state.connectionState === 'connected',
       terminalVisible: state.frontView.kind === 'split-tree' || state.frontView.kind === 'zoomed-pane',
       documentVisible: document.visibilityState === 'visible',
-      windowFocused: document.hasFocus(),
+      windowFocused: !isWindowLeft && document.hasFocus(),
       completedUnread: agent.state === 'COMPLETED_UNREAD',
       requestPending: marked.get(paneId) === observedAtUnixMs,
     })
@@ -39,6 +41,10 @@ export function markForegroundAgentsSeen(): void {
     check,
     { equalityFn: shallow },
   )
-  addEventListener('focus', check)
+  addEventListener('blur', () => (isWindowLeft = true))
+  addEventListener('focus', () => {
+    isWindowLeft = false
+    check()
+  })
   document.addEventListener('visibilitychange', check)
 }
