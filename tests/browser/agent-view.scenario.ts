@@ -152,6 +152,8 @@ test('whatever a person can press or drag has a name, and a place where it is no
     <p style="width: 100px; height: auto">aaaaaaaaaaaa <a href="/a" style="display: inline">bb ccc</a></p>
     <label style="position: relative"><input type="checkbox" style="position: absolute; opacity: 0">
       <b style="position: absolute; inset: 0; background: white">Agree</b></label>
+    <label style="position: relative"><button style="position: absolute; opacity: 0">Fruit</button>
+      <b style="position: absolute; inset: 0; background: white"></b></label>
     <label><input type="checkbox" checked style="display: none">Insure</label>
     <own-button>Own</own-button><own-button><i>Part</i></own-button>
     <script>customElements.define('own-button', class extends HTMLElement {
@@ -179,6 +181,8 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'bb ccc',
     'Agree',
     'Agree',
+    'Fruit',
+    'Fruit',
     'Insure',
     'Own',
     'Part',

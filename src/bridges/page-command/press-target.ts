@@ -85,10 +85,13 @@ function editorAround(field: Element): Element {
   return closestComposed(composedParent(field), hasRoom) ?? field
 }
 
-/** Fields often lie unseen behind what is drawn for them, and their labels lead there. A link in one leads elsewhere. */
+/**
+ * Fields and buttons often lie unseen behind what is drawn for them, and their labels lead there. A link in one leads
+ * elsewhere.
+ */
 function placeInLabel(element: Element): PagePoint | undefined {
-  const labels =
-    element instanceof HTMLInputElement && element.type !== 'file' ? [...(element.labels ?? [])] : []
+  const isLabelled = element instanceof HTMLInputElement || element instanceof HTMLButtonElement
+  const labels = isLabelled && element.type !== 'file' ? [...(element.labels ?? [])] : []
   const leadsThere = (label: Element, place: PagePoint) => {
     const hit = hitAt(place, label)
     return hit && closestComposed(hit, around => around.matches('a, button, label')) === label
