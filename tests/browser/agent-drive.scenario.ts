@@ -430,7 +430,13 @@ test('what an agent types into a frame arrives there while its user is in a term
   }
   const value = `document.querySelector('input').value`
   expect(await site.evaluate(`[${value}, frames[0].${value}]`)).toEqual(['5', '9 thanks'])
-  expect(await (await app.embedded('iframe', other)).evaluate(value)).toBe('9 thanks')
+  const foreign = await app.embedded('iframe', other)
+  expect(await foreign.evaluate(value)).toBe('9 thanks')
+  // A busy frame gets presses ahead of the word that the focus is elsewhere.
+  await foreign.evaluate(`{
+    const work = setInterval(() => { for (const end = Date.now() + 60; Date.now() < end; ); })
+    addEventListener('click', () => setTimeout(clearInterval, 300, work))
+  }`)
   for (const ref of (await browser('inspect', { query: 'Send' })).match(/^\S+:e\d+/gm)!) {
     expect(await browser('click', { ref })).toContain('"Send done" name changed')
   }

@@ -253,6 +253,8 @@ class LentKeyboard {
     }
     try {
       await page.moveKeyboard('site')
+      // A press would overtake the word of it in a busy frame, which then takes the focus for lost.
+      if (loan === 'press') await this.#runInPage(page, '0')
       await use()
     } finally {
       await page.moveKeyboard('user')
