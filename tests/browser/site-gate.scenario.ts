@@ -136,8 +136,10 @@ test('what a page is pressed for while it still begins comes in front', async ()
   await site.evaluate(`void (location.href = '/beginning')`)
   await expect.poll(() => hasBegun).toBe(true)
   const spot = await middleOf(window, 'controlledframe')
-  await Promise.all([window.pointer('mousePressed', spot), window.pointer('mouseReleased', spot)])
-  await expect.poll(tabs).toBe(`shell,${origin},*${origin}`)
+  // Chromium drops presses until it has drawn the page.
+  const press = () =>
+    Promise.all([window.pointer('mousePressed', spot), window.pointer('mouseReleased', spot)])
+  await expect.poll(() => press().then(tabs)).toBe(`shell,${origin},*${origin}`)
   await window.click('.view-tab.is-active .view-tab-close')
   await site.waitUntil('document.hasFocus()')
 })

@@ -18,7 +18,7 @@ test.each<Row>([
   ['its user has done so before', true, 'here', 'earlier', B, F, B, NO],
   ['that has been used', true, 'here', 'none', NO, F, NO, NO],
   ['its user has turned elsewhere since', true, 'elsewhere', 'fresh', B, B, B, NO],
-  ['the keyboard is on its way there', true, 'nowhere', 'fresh', B, B, B, F],
+  ['the keyboard is on its way there', true, 'nowhere', 'fresh', F, B, B, F],
   ['an agent has pressed it', true, 'elsewhere', 'earlier', B, B, B, NO],
   ['it only stands beside a terminal', true, 'elsewhere', 'none', NO, B, NO, NO],
   ['it was hidden right after a press', false, 'elsewhere', 'fresh', B, B, B, NO],

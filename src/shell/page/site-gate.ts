@@ -27,13 +27,13 @@ export type Passage = 'front' | 'behind' | 'refused'
 
 /** Everything that a site can cause outside its pane passes here. */
 export function passageOf(errand: SiteErrand, { isShown, keyboard, press }: SiteStanding): Passage {
-  const isWithUser = isShown && keyboard === 'here'
+  const isPressed = isShown && keyboard !== 'elsewhere' && press === 'fresh'
   switch (errand) {
     // It stands over the site alone, and only the keyboard can be taken with it.
     case 'question':
-      return isWithUser ? 'front' : 'behind'
+      return isShown && keyboard === 'here' ? 'front' : 'behind'
     case 'popup':
-      if (isWithUser && press === 'fresh') return 'front'
+      if (isPressed) return 'front'
       return press === 'none' ? 'refused' : 'behind'
     case 'download':
       return press === 'none' ? 'refused' : 'behind'
@@ -41,6 +41,6 @@ export function passageOf(errand: SiteErrand, { isShown, keyboard, press }: Site
     case 'security-key':
     case 'files':
     case 'program':
-      return isShown && keyboard !== 'elsewhere' && press === 'fresh' ? 'front' : 'refused'
+      return isPressed ? 'front' : 'refused'
   }
 }
