@@ -48,7 +48,17 @@ test('the tool acts for the pane whose key it has, and says in a sentence what i
     )
     const { tools } = await agent.listTools()
     expect(tools.find(({ name }) => name === 'quilfen_pane_type')?.inputSchema.required).toEqual(['pane'])
-    const answer = await agent.callTool({ name: 'quilfen_pane_list', arguments: {} })
+    const call = (name: string, given = {}) =>
+      agent.callTool({ name: `quilfen_pane_${name}`, arguments: given })
+    const answer = await call('list')
+    if (!answer.isError) {
+      const { content } = await call('split')
+      const [{ text: pane }] = content as [{ text: string }]
+      const type = (step: string) => call('type', { pane, text: `printf ${step} >> steps`, key: 'enter' })
+      // Some agents do not wait for one tool before they call the next.
+      await Promise.all([...'12345678'].map(type))
+      await expect.poll(() => readFileSync(join(home, 'steps'), 'utf8')).toBe('12345678')
+    }
     await agent.close()
     return answer
   }

@@ -2,12 +2,13 @@ import { Server } from '@modelcontextprotocol/sdk/server/index.js'
 import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js'
 import { CallToolRequestSchema, ListToolsRequestSchema, type Tool } from '@modelcontextprotocol/sdk/types.js'
 import { errorMessage } from '../../domain/error-message'
+import { InTurnByKey } from '../../domain/in-turn'
 import { versions } from '../../generated/versions'
 import { nameProcess } from '../../infrastructure/name-process'
 import { withAbsolutePaths } from './absolute-paths'
 import { askForAnswer } from './ask-service'
 import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
-import type { OperationCall } from './tool-messages'
+import type { OperationCall, ToolAnswer } from './tool-messages'
 
 /** Some agents tell their model this alone, and the tools only when it looks for them. */
 const INSTRUCTIONS =
@@ -40,7 +41,7 @@ export async function serveMcp(): Promise<void> {
     try {
       const name = names.get(params.name)
       if (!name) throw new Error(`There is no tool "${params.name}".`)
-      const { text, picture } = await askForAnswer(readCall(name, params.arguments ?? {}), true, signal)
+      const { text, picture } = await askInTurn(readCall(name, params.arguments ?? {}), signal)
       const image = { type: 'image' as const, data: picture ?? '', mimeType: 'image/png' }
       return { content: [{ type: 'text', text: text || 'Done.' }, ...(picture ? [image] : [])] }
     } catch (error) {
@@ -48,6 +49,20 @@ export async function serveMcp(): Promise<void> {
     }
   })
   await server.connect(new StdioServerTransport())
+}
+
+const turns = new InTurnByKey()
+
+/**
+ * Some agents call several tools at once, and mean them in this order. But nothing waits for the end of a command, nor
+ * terminals for a web page: agents may share this server with helpers of theirs.
+ */
+async function askInTurn(call: OperationCall, signal: AbortSignal): Promise<ToolAnswer> {
+  const ask = () => askForAnswer(call, true, signal)
+  const place = call.verb.endsWith('browser') ? 'page' : 'machine'
+  if (call.verb !== 'pane wait') return turns.run(place, ask)
+  await turns.run(place, async () => {})
+  return ask()
 }
 
 /** Such as "quilfen_pane_split". */
