@@ -503,10 +503,13 @@ test('a page that changes its address at an agent’s key goes on, and nothing i
   await site.evaluate(
     `history.pushState(0, '', '/person/Cleo'); document.querySelector('h1').textContent = 'Cleo'`,
   )
-  expect(await browser('click', { ref })).toMatch(
-    /^The page has been led on since you saw it\. Nothing was done/,
-  )
-  expect(await browser('click', { ref })).toMatch(/^clicked/)
+  // Agents that have asked for several steps at once go on after a refusal.
+  const steps = { click: { ref }, type: { text: 'Bo' }, key: { key: 'Enter' } }
+  for (const [action, fields] of Object.entries(steps))
+    expect(await browser(action, fields)).toMatch(
+      /^The page has been led on since you saw it\. Nothing was done/,
+    )
+  expect(await browser('click', { ref: await refOf('Delete') })).toMatch(/^clicked/)
 })
 
 test('a key does nothing to another entry that a list shows by then where the focus stands', async () => {
@@ -1047,6 +1050,7 @@ test('an agent goes on with its page while the user looks at another page, and a
   expect(await browser('key', { key: 'Enter' })).toMatch(
     /^Another page has come: ".*\/next"\. Nothing was done/,
   )
+  await browser('overview')
   expect(await browser('key', { key: 'Escape' })).toContain('pressed Escape')
   await window.evaluate(`${tabs}[1].parentElement.querySelector('.view-tab-close').click()`)
   await expect.poll(() => browser('reload')).toMatch(/^Another page has come: ".*\/links"/)

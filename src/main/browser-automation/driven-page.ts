@@ -20,6 +20,8 @@ export interface HeardDocument {
   address?: string
   /** The user has had the page since, and given it back. */
   isReturned?: boolean
+  /** Why nothing is done until the agent has looked. */
+  refusal?: string
 }
 
 /** What one command of an agent works with. */

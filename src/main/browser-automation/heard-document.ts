@@ -11,9 +11,16 @@ export function noteHeard(driven: DrivenPage): void {
   Object.assign(driven.heard, shownIn(driven))
 }
 
+/** Agents call several tools at once, and the rest comes also when the first is refused. So it is, until they look. */
+function refuse(driven: DrivenPage, sentence: string): never {
+  noteHeard(driven)
+  driven.heard.refusal = sentence
+  throw new Error(sentence)
+}
+
 /**
  * What names no element is meant for the page that the agent has heard of last. That may have gone on by itself, or the
- * user may have connected another one. The agent is told once, and can mean the new page from then on.
+ * user may have connected another one.
  */
 export async function requireHeard(
   driven: DrivenPage,
@@ -22,6 +29,7 @@ export async function requireHeard(
 ): Promise<void> {
   const { browserId, heard, page } = driven
   const isWayOn = WAYS_ON.includes(command.action)
+  if (heard.refusal && !isWayOn) throw new Error(heard.refusal)
   if (heard.browserId === undefined || !(isWayOn || isAimless(command))) return
   if (heard.browserId === browserId) {
     if (isWayOn) return
@@ -30,22 +38,21 @@ export async function requireHeard(
     // Some pages load themselves anew every few seconds, and others only change their address.
     if (document === heard.document || address === heard.address) return
   }
-  noteHeard(driven)
-  throw new Error(
+  refuse(
+    driven,
     `Another page has come: ${quoted(page.state.url)}. Nothing was done there. Inspect it before you go on.`,
   )
 }
 
 /**
  * Many sites show the next record in the same document, with the same buttons. Only what the agent itself has led to is
- * meant, so it is told once when there is something new to read.
+ * meant, so it is told when there is something new to read.
  */
 export function requireOwnLead(driven: DrivenPage, news: readonly string[]): void {
   const { browserId, heard, page } = driven
   const isLedOn = heard.isReturned || pathOf(heard.address) !== pathOf(page.state.url)
   if (heard.browserId !== browserId || !isLedOn || news.length === 0) return
-  noteHeard(driven)
-  throw new Error('The page has been led on since you saw it. Nothing was done. Inspect it before you go on.')
+  refuse(driven, 'The page has been led on since you saw it. Nothing was done. Inspect it before you go on.')
 }
 
 function pathOf(address = ''): string {
@@ -54,7 +61,7 @@ function pathOf(address = ''): string {
 
 function shownIn({ page, browserId }: DrivenPage): HeardDocument {
   const address = page.state.url.replace(/#.*/s, '')
-  return { browserId, document: answeredDocument(page), address, isReturned: false }
+  return { browserId, document: answeredDocument(page), address, isReturned: false, refusal: '' }
 }
 
 function isAimless(command: BrowserAutomationCommand): boolean {
