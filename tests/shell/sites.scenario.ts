@@ -354,6 +354,25 @@ test('a site takes its user for a program only while an agent acts', async () =>
   await expect.poll(acts).toBe(false)
 })
 
+test.each([
+  ['a link to a page by its name', 'href="/inner" target="inner"', true],
+  ['a call for it', `onclick="window.open('/inner', 'inner')"`, true],
+  ['a wish for the full screen', 'onclick="this.requestFullscreen().catch(() => {})"', false],
+])('%s cannot bring the window in front for an agent', async (_name, link, isUsersLeft) => {
+  answers['/leading'] = (_request, response) =>
+    response.end(`<iframe name="inner"></iframe><a ${link} style="position: fixed; inset: 0"></a><script>
+      onclick = () => { document.title = 'May: ' + navigator.userActivation.isActive }</script>`)
+  await load('/leading')
+  for (const type of ['mousePressed', 'mouseReleased']) {
+    const press = { type, x: 60.5, y: 20.5, button: 'left', clickCount: 1 }
+    await call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', press])
+  }
+  await expect.poll(async () => (await state()).title).toBe('May: false')
+  await site.evaluate(`document.title = ''`)
+  await site.click('a')
+  await expect.poll(async () => (await state()).title).toBe(`May: ${isUsersLeft}`)
+})
+
 test('a page that is hidden while an agent presses in it leaves the keyboard to its user', async () => {
   await load('/pressed')
   await site.evaluate(`addEventListener('mousedown', () => {

@@ -3,6 +3,7 @@ import type { On } from '../subscription'
 import { drop, hasAgentPressed } from './held-keys'
 import type { CoveringErrand } from './site-gate'
 import { answerEvent, HEARING_EVENT, PRINT_QUESTION, type SiteReport, WISH_EVENT } from './site-report'
+import { spendAgentsPress, spendPress } from './spend-press'
 
 /** What a site wants to use is told of again after this time. */
 const REST_MS = 1000
@@ -45,6 +46,8 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
       event.stopImmediatePropagation()
       const [wish, question] = String((event as CustomEvent).detail).split(' ')
       if (wish === 'print' || wish === 'security-key') ask(wish, Number(question ?? 0))
+      if (wish === 'full-screen') spendPress()
+      if (wish === 'other-page') spendAgentsPress()
       // The site may copy by itself. All else is taken over.
       if (wish !== 'copy' || hasAgentPressed()) event.preventDefault()
       for (const right of BROWSER_PERMISSIONS) if (right === wish) tell(right)

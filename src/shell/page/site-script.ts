@@ -13,6 +13,7 @@ import { keepListeners } from './lasting-listeners'
 import { sendReport } from './send-report'
 import { createFinder, type Finder } from './site-finder'
 import type { SignedReport, SiteReport } from './site-report'
+import { keepAgentBehind } from './spend-press'
 import { watchUserInput } from './user-input'
 import { wakeInputMethod } from './wake-input-method'
 
@@ -93,6 +94,7 @@ for (const type of ['focus', 'blur']) {
 }
 if (document.hasFocus()) report({ type: 'focus', on: true })
 concealFocusLosses()
+keepAgentBehind()
 refuseAddresses()
 if (top === self) reportTitles()
 

@@ -22,7 +22,7 @@ type ViewerWorld = World & { chrome?: { contentSettings?: { javascript: { get: C
 
 const Wrapping = Proxy
 const Message = CustomEvent
-const { apply, deleteProperty, getOwnPropertyDescriptor } = Reflect
+const { apply, defineProperty, deleteProperty, getOwnPropertyDescriptor } = Reflect
 const { includes, toLowerCase } = String.prototype
 const { toString: textOf } = Function.prototype
 
@@ -53,8 +53,20 @@ function prepare(world: World): void {
   askToCopy(world, ask)
   askInTop(world)
   silencePapers(world)
-  replace(world, 'open', prepareOpened)
-  replace(world.Document.prototype, 'open', prepareOpened)
+  refuseFullScreen(world, ask)
+  const open = (call: Call, self: unknown, words: never[]) => {
+    const name = `${words[1] ?? ''}`
+    if (name && name[0] !== '_') ask('other-page')
+    return prepareOpened(call, self, words)
+  }
+  replace(world, 'open', open)
+  replace(world.Document.prototype, 'open', open)
+  replace(world, 'focus', (call, self, words) => {
+    const { opener } = world
+    // It is mostly the opener that calls this.
+    if (isOwn(opener)) apply(dispatchEvent, opener, [new Message(WISH_EVENT, { detail: 'other-page' })])
+    return apply(call, self, words)
+  })
   tellOfOpenings(world)
 }
 
@@ -116,6 +128,17 @@ function hideFilePickers(world: World): void {
  */
 function hidePanels(world: World): void {
   deleteProperty(world, 'documentPictureInPicture')
+}
+
+/** No pane ever covers the screen. Chromium would refuse it only once it has brought the window in front. */
+function refuseFullScreen({ Document, Element }: World, ask: (text: string) => void): void {
+  for (const name of ['fullscreenEnabled', 'webkitFullscreenEnabled'])
+    defineProperty(Document.prototype, name, { get: () => false })
+  for (const name of ['requestFullscreen', 'webkitRequestFullscreen', 'webkitRequestFullScreen'])
+    replace(Element.prototype as unknown as Record<string, Call>, name, (call, self, words) => {
+      ask('full-screen')
+      return apply(call, self, words)
+    })
 }
 
 function followRights(
