@@ -110,7 +110,9 @@ async function closeOrQuit({ window, by }: CloseWish): Promise<void> {
   if (by === 'user' && isAsked && !(await mayGo(window))) return
   // The others may have gone while this one was asked.
   if (isLastWindow(window)) return quit()
-  if (window.state.open) window.end()
+  if (!window.state.open) return
+  const sites = [...openSites].filter(site => site.window === window)
+  window.end(closeSites(sites))
 }
 
 const askedWindows = new Set<ApplicationWindow>()

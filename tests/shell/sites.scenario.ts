@@ -731,6 +731,18 @@ test('a site keeps what its user has typed also when it does so only as its page
   await expect.poll(() => site.evaluate('localStorage.draft')).toBe('A letter')
 })
 
+test('it does so, too, when its window closes and another one stays', async () => {
+  await call(window, 'openWindow')
+  const [, other] = await app.windows(2)
+  const drafting = await call<number>(other!, 'openSite', 'persist:one')
+  await call(other!, 'site', drafting, 'load', `http://127.0.0.1:${port}/closing`)
+  const page = await app.embedded('webview', '/closing')
+  await page.evaluate(`void (onpagehide = () => { localStorage.draft = 'Another letter' })`)
+  await other!.pressCloseButton()
+  await expect.poll(() => site.evaluate('localStorage.draft')).toBe('Another letter')
+  await expect.poll(() => app.windows()).toHaveLength(1)
+})
+
 test('what a site asks stands over its page, and its login is its own', async () => {
   await load('/asking')
   await on(id, 'focus')

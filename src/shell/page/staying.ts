@@ -19,7 +19,7 @@ export function keepPage(): void {
       if (!event.isTrusted) return
       event.stopImmediatePropagation()
       // Chromium then asks the shell before it closes the window, and takes the keyboard for that from another one.
-      if (!reloads && (setup.mainWindows < 2 || hasUnsavedWork())) event.preventDefault()
+      if (!reloads && (setup.mainWindows < 2 || hasSites() || hasUnsavedWork())) event.preventDefault()
     },
     true,
   )
@@ -31,6 +31,11 @@ export function keepPage(): void {
   }
   for (const type of ['click', 'auxclick'] as const) addEventListener(type, followLink)
   refuseDrops()
+}
+
+/** They hear of their end only from the shell. */
+function hasSites(): boolean {
+  return document.querySelector('controlledframe') !== null
 }
 
 /** The page's own listeners say so, as they would say to a browser. */

@@ -19,8 +19,11 @@ import { SitePage } from './site-page'
 
 /** All browser pages, oldest first. */
 export const openSites = new Set<SitePage>()
-/** The closed sites that Chromium has not let go of yet. What they have opened at the last moment is still to come. */
-const closingSites = new Set<SitePage>()
+/**
+ * The closed sites that Chromium has not let go of yet, with what settles then. What they have opened at the last moment is
+ * still to come.
+ */
+const closingSites = new Map<SitePage, Promise<unknown>>()
 
 interface Popup {
   target: Target
@@ -115,14 +118,14 @@ function addSite(page: SitePage): SitePage {
     window.loaded(() => page.end()),
     window.closed(() => page.end()),
   )
-  const share = () => shareRights([...openSites, ...closingSites])
+  const share = () => shareRights([...openSites, ...closingSites.keys()])
   page.rightsChanged.on(share)
   // Before it loads anything.
   void share()
   page.ended.on(async released => {
     off()
     openSites.delete(page)
-    closingSites.add(page)
+    closingSites.set(page, released)
     await released
     closingSites.delete(page)
     void share()
@@ -130,11 +133,13 @@ function addSite(page: SitePage): SitePage {
   return page
 }
 
-/** Settles when their documents have gone, which may keep something of their user's until then. */
+/**
+ * Settles when their documents have gone, and those of sites that have been closing already: they may keep something of
+ * their user's until then.
+ */
 export async function closeSites(sites: readonly SitePage[]): Promise<void> {
-  const ended = sites.map(({ target }) => new Promise<void>(resolve => target.ended(resolve)))
   for (const site of sites) site.close()
-  await inTime(Promise.all(ended), LONGEST_END_MS)
+  await inTime(Promise.all(closingSites.values()), LONGEST_END_MS)
 }
 
 /** Gives new pages of Chromium to the elements that wait for them, and frames to their pages. */
@@ -214,7 +219,7 @@ function sitesOf(partition: string): SitePage[] {
 }
 
 function siteWith(window: AppWindow, key: unknown): SitePage | undefined {
-  return [...openSites, ...closingSites].find(site => site.window === window && site.key === key)
+  return [...openSites, ...closingSites.keys()].find(site => site.window === window && site.key === key)
 }
 
 function siteOfFrame(frameId: string): SitePage | undefined {
@@ -224,7 +229,9 @@ function siteOfFrame(frameId: string): SitePage | undefined {
 /** A popup can have frames and popups of its own before its element is known. */
 function siteOf(targetId: string | undefined): SitePage | undefined {
   const popups = [...arrived].flatMap(({ page }) => page ?? [])
-  return [...openSites, ...closingSites, ...popups].find(({ target }) => target.info.targetId === targetId)
+  return [...openSites, ...closingSites.keys(), ...popups].find(
+    ({ target }) => target.info.targetId === targetId,
+  )
 }
 
 /** Gives the key of its element to a popup that may open. */

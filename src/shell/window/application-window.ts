@@ -226,10 +226,14 @@ export class ApplicationWindow implements AppWindow {
     closeWanted.emit({ window: this, by: 'core' })
   }
 
-  /** Closes the window without a question. */
-  end(): void {
+  /** Closes the window without a question. Nobody sees it any more while sites in it still close. */
+  async end(sitesClosed?: Promise<void>): Promise<void> {
     if (!this.#state.open) return
     this.#finish()
+    if (sitesClosed) {
+      this.#native?.setMode('minimized')
+      await sitesClosed
+    }
     this.#native?.close()
   }
 

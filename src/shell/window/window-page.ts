@@ -86,7 +86,7 @@ export class WindowPage {
 
   /** Waits for the page while it loads. */
   async ask(channel: string, ...args: unknown[]): Promise<unknown> {
-    if (!this.#connection) await this.#untilDocument()
+    if (!this.#connection && pages.has(this)) await this.#untilDocument()
     if (!this.#connection) throw new DocumentEnded('The page has ended.')
     return this.#connection.ask(channel, args)
   }
