@@ -13,8 +13,10 @@ let unheard = 0
  */
 export function keepAgentBehind(): void {
   const hear = (event: Event) => {
-    if (event.composedPath().some(node => node instanceof Element && node.matches(LEADING)))
-      spendAgentsPress()
+    // A form has its fields under their names, also for this script.
+    const leads = (node: EventTarget) =>
+      node instanceof Element && Element.prototype.matches.call(node, LEADING)
+    if (event.composedPath().some(leads)) spendAgentsPress()
   }
   for (const type of ['click', 'submit']) addEventListener(type, hear, true)
   addEventListener(

@@ -17,6 +17,8 @@ import { changeSharedSetup, WindowPage } from './window-page'
 
 /** How long a page may keep a window from closing. */
 const ANSWER_LIMIT_MS = 3000
+/** A window that sites still keep is hidden after this time. */
+const VISIBLE_END_MS = 300
 
 /** Editors may do these themselves. */
 const EDITORS_OWN: readonly EditAction[] = ['undo', 'redo', 'selectAll']
@@ -226,13 +228,14 @@ export class ApplicationWindow implements AppWindow {
     closeWanted.emit({ window: this, by: 'core' })
   }
 
-  /** Closes the window without a question. Nobody sees it any more while sites in it still close. */
+  /** Closes the window without a question, but lets the sites in it close first. */
   async end(sitesClosed?: Promise<void>): Promise<void> {
     if (!this.#state.open) return
     this.#finish()
-    if (sitesClosed) {
+    const hasClosed = sitesClosed?.then(() => true)
+    if (hasClosed && !(await inTime(hasClosed, VISIBLE_END_MS))) {
       this.#native?.setMode('minimized')
-      await sitesClosed
+      await hasClosed
     }
     this.#native?.close()
   }
