@@ -556,10 +556,38 @@ test('letters keep their order while an agent clicks and types beside a busy win
     `<button>Press</button><div contenteditable aria-label="Letter" onbeforeinput="heard = event.inputType"></div>`,
   )
   const [press, letter] = [await refOf('Press'), await refOf('Letter')]
+  await typeBeside({ busyMs: 1200, everyMs: 2500 }, async () => {
+    expect(await browser('click', { ref: press })).toMatch(/^clicked/)
+    expect(await browser('fill', { ref: letter, text: 'Dear\nAnn' })).toMatch(/^filled/)
+  })
+  expect(await site.evaluate(`[document.querySelector('div').innerText, heard]`)).toEqual([
+    'Dear\nAnn',
+    'insertText',
+  ])
+})
+
+test('no letter is lost while an agent’s Enter leads its page on', async () => {
+  await show('/search', `<form><input autofocus></form>`)
+  await typeBeside({ busyMs: 150, everyMs: 200 }, async () => {
+    for (let sent = 0; sent < 5; sent++) {
+      // An agent has to have seen the page that its last Enter has led to.
+      await browser('overview')
+      expect(await browser('key', { key: 'Enter' })).toMatch(/^navigated/)
+    }
+  })
+})
+
+/** The user types in a terminal while the window is busy again and again. */
+async function typeBeside(
+  { busyMs, everyMs }: { busyMs: number; everyMs: number },
+  work: () => Promise<void>,
+): Promise<void> {
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
   await window.type('cat > ordered\n')
   await window.evaluate(`void (busy = setInterval(() => {
-    for (const end = Date.now() + 1200; Date.now() < end; );
-  }, 2500))`)
+    for (const end = Date.now() + ${busyMs}; Date.now() < end; );
+  }, ${everyMs}))`)
   const typed: Promise<void>[] = []
   let text = ''
   const typing = setInterval(() => {
@@ -567,19 +595,14 @@ test('letters keep their order while an agent clicks and types beside a busy win
     text += next
     typed.push(window.type(next))
   }, 80)
-  expect(await browser('click', { ref: press })).toMatch(/^clicked/)
-  expect(await browser('fill', { ref: letter, text: 'Dear\nAnn' })).toMatch(/^filled/)
+  await work()
   clearInterval(typing)
   await Promise.all(typed)
   await window.evaluate('clearInterval(busy)')
   await window.press('Enter')
   await window.press('Control+KeyD')
   await expect.poll(() => readFileSync(join(app.home, 'ordered'), 'utf8')).toBe(`${text}\n`)
-  expect(await site.evaluate(`[document.querySelector('div').innerText, heard]`)).toEqual([
-    'Dear\nAnn',
-    'insertText',
-  ])
-})
+}
 
 test('what is typed while a page is busy after an agent’s press stays in the terminal that its user leaves', async () => {
   await show(

@@ -117,7 +117,6 @@ export function createSiteInput(page: SitePage): SiteInput {
         const part = events.slice(heard, heard + EVENTS_AT_ONCE)
         page.presses.hearAgent()
         await untilSent(page, sendTogether(to.session, part))
-        if (heard + part.length >= wanted) await leave(to, events)
         if (page.state.dialog || isUsers) return
         const present = await heardIn(to.world)
         // A key may have led the page on.
@@ -129,14 +128,6 @@ export function createSiteInput(page: SitePage): SiteInput {
     } finally {
       stop()
     }
-  }
-
-  /**
-   * Where the last key leads to another page, Chromium gives what the user types until that is there to no document.
-   * Only Tab leads on from where the keyboard is.
-   */
-  async function leave(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
-    if (to.session === session && !events.some(isTab)) await page.moveKeyboard('user')
   }
 
   async function takeKeyboard({ world }: SiteDocument): Promise<void> {

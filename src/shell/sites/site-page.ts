@@ -361,10 +361,19 @@ export class SitePage implements BrowserPage {
     return this.#script.returnToFrame()
   }
 
-  /** Moves the keyboard here, or back to where it was. */
+  /**
+   * Moves the keyboard here, or back to where it was. Until it is back, no document from a server replaces the present one.
+   * Those of service workers cannot be held up.
+   */
   async moveKeyboard(to: 'site' | 'user'): Promise<void> {
+    const { session } = this.target
     if (to === 'site') await this.untilArrived()
-    await this.#keyboardMoves.run(() => this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard'))
+    await this.#keyboardMoves.run(async () => {
+      if (to === 'site')
+        session.send('Fetch.enable', { patterns: [{ resourceType: 'Document', requestStage: 'Response' }] })
+      await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
+      if (to === 'user') session.send('Fetch.disable')
+    })
   }
 
   /** What the keyboard is here for, until it has gone back. */
