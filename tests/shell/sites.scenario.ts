@@ -345,12 +345,13 @@ test('what an agent does to a page is told from what its user does, and no dialo
   await expect.poll(() => app.output.match(/user input: mouseDown/g)).toHaveLength(2)
 })
 
-test('a site takes its user for a program only while an agent acts', async () => {
+test('a site takes its user for a program only after an agent has pressed something there', async () => {
   const acts = () => site.evaluate('navigator.webdriver')
   expect(await acts()).toBe(false)
-  await call(window, 'pretend', id, true)
-  await expect.poll(acts).toBe(true)
-  await call(window, 'pretend', id, false)
+  const press = { type: 'mousePressed', x: 60.5, y: 20.5, button: 'left', clickCount: 1 }
+  await call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', press])
+  expect(await acts()).toBe(true)
+  await window.click('.shell-site')
   await expect.poll(acts).toBe(false)
 })
 

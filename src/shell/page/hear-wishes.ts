@@ -48,8 +48,8 @@ export function hearWishes(report: (message: SiteReport) => void, answered: On<E
       if (wish === 'print' || wish === 'security-key') ask(wish, Number(question ?? 0))
       if (wish === 'full-screen') spendPress()
       if (wish === 'other-page') spendAgentsPress()
-      // The site may copy by itself. All else is taken over.
-      if (wish !== 'copy' || hasAgentPressed()) event.preventDefault()
+      // The site may copy by itself, and acts for its user. All else is taken over.
+      if ((wish !== 'copy' && wish !== 'act') || hasAgentPressed()) event.preventDefault()
       for (const right of BROWSER_PERMISSIONS) if (right === wish) tell(right)
     },
     true,

@@ -51,6 +51,7 @@ function prepare(world: World): void {
   askForKeys(world, wish)
   askToPrint(world, wish)
   askToCopy(world, ask)
+  tellOfAgents(world, ask)
   askInTop(world)
   silencePapers(world)
   refuseFullScreen(world, ask)
@@ -232,6 +233,17 @@ function askToCopy({ Clipboard, navigator }: World, mayDo: (text: string) => boo
   }
   replace(Clipboard?.prototype, 'write', ask)
   replace(Clipboard?.prototype, 'writeText', ask)
+}
+
+/** Chromium would tell the site only with a bar over the whole window, which moves all that its user is about to press. */
+function tellOfAgents({ Navigator }: World, isUsers: (text: string) => boolean): void {
+  const name = 'webdriver'
+  const own = getterOf(Navigator.prototype, name)
+  const get = new Wrapping(own, {
+    __proto__: null,
+    apply: (call, self) => apply(call, self, []) || !isUsers('act'),
+  } as ProxyHandler<() => unknown>)
+  defineProperty(Navigator.prototype, name, { get })
 }
 
 /**

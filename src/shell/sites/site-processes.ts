@@ -66,8 +66,6 @@ export class SiteProcesses {
   }
 
   #emulateFocus({ session }: Target, enabled: boolean): Promise<unknown> {
-    // While an agent acts, the site may know that it is not its user.
-    session.send('Emulation.setAutomationOverride', { enabled })
     return session.send('Emulation.setFocusEmulationEnabled', { enabled })
   }
 
