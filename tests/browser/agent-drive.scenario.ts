@@ -512,6 +512,14 @@ test('a page that changes its address at an agent’s key goes on, and nothing i
   expect(await browser('click', { ref: await refOf('Delete') })).toMatch(/^clicked/)
 })
 
+test('what an agent has asked for together with a step that fails is not done', async () => {
+  await show('/order', `<input aria-label="Street"><button onclick="title = 'Sent'">Send</button>`)
+  const [street, send] = [await refOf('Street'), await refOf('Send')]
+  const steps = [browser('select', { ref: street, value: 'Home' }), browser('click', { ref: send })]
+  expect((await Promise.all(steps))[1]).toMatch(/^Nothing was done, since a step before this one has failed/)
+  expect(await browser('click', { ref: send })).toMatch(/^clicked/)
+})
+
 test('a key does nothing to another entry that a list shows by then where the focus stands', async () => {
   await show(
     '/mails',

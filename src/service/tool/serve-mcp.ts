@@ -52,6 +52,9 @@ export async function serveMcp(): Promise<void> {
 }
 
 const turns = new InTurnByKey()
+let pageSteps = 0
+/** The latest page step that had been asked for when one before it failed. */
+let lastRefused = 0
 
 /**
  * Some agents call several tools at once, and mean them in this order. But nothing waits for the end of a command, nor
@@ -59,10 +62,28 @@ const turns = new InTurnByKey()
  */
 async function askInTurn(call: OperationCall, signal: AbortSignal): Promise<ToolAnswer> {
   const ask = () => askForAnswer(call, true, signal)
-  const place = call.verb.endsWith('browser') ? 'page' : 'machine'
-  if (call.verb !== 'pane wait') return turns.run(place, ask)
-  await turns.run(place, async () => {})
+  if (call.verb.endsWith('browser')) return takePageStep(ask)
+  if (call.verb !== 'pane wait') return turns.run('machine', ask)
+  await turns.run('machine', async () => {})
   return ask()
+}
+
+/** Else a form would be sent without what could not be filled in. */
+function takePageStep(ask: () => Promise<ToolAnswer>): Promise<ToolAnswer> {
+  const step = ++pageSteps
+  return turns.run('page', async () => {
+    if (step <= lastRefused) {
+      throw new Error(
+        'Nothing was done, since a step before this one has failed. Inspect the page before you go on.',
+      )
+    }
+    try {
+      return await ask()
+    } catch (error) {
+      lastRefused = pageSteps
+      throw error
+    }
+  })
 }
 
 /** Such as "quilfen_pane_split". */

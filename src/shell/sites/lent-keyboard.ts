@@ -314,7 +314,9 @@ class LentKeyboard {
       // The user may have pressed something else.
       await page.moveKeyboard('site')
     }
-    throw new Error('The page cannot have the keyboard now. Ask the user to close what lies in front of it.')
+    throw new Error(
+      'The page cannot have the keyboard now. Ask the user to close what lies in front of it, and inspect before retrying.',
+    )
   }
 
   /** Documents have told of what they have had before they answer. */
