@@ -771,6 +771,20 @@ test('presses hit what they are meant for, in frames as well, and never count as
   expect(await browser('click', { ref })).toBe('Element is covered. Inspect the page again.')
 })
 
+test('what is pressed is the element itself, and not another control in it', async () => {
+  const item = (name: string, parts = '') =>
+    `<li role="treeitem" onclick="event.stopPropagation(); document.title += ' ${name}'">${name}${parts}</li>`
+  await show(
+    '/invoices',
+    `<title>Pressed</title><p role="row" aria-label="Invoice" style="text-align: center" onclick="document.title += ' Invoice'">
+      <button style="display: inline; width: 80px" onclick="event.stopPropagation(); document.title += ' Delete'">Delete</button></p>
+    <ul>${item('North', `<ul>${['Oslo', 'Rome', 'Sauna'].map(name => item(name)).join('')}</ul>`)}</ul>
+    <p role="gridcell" onclick="document.title += ' ' + event.target.localName"><button style="margin: auto">12</button></p>`,
+  )
+  for (const name of ['Invoice', 'North', '12']) await browser('click', { ref: await refOf(name) })
+  expect(await site.evaluate('document.title')).toBe('Pressed Invoice North button')
+})
+
 test('a page that an agent only looks at does not pass for pressed, and so cannot replace what the user has copied', async () => {
   const watch = `setInterval(() => { if (navigator.userActivation.isActive) document.title = 'Pressed' })`
   await show('/watched', `<title>Untouched</title><script>${watch}</script>`)
@@ -821,6 +835,8 @@ test('things are dragged, and files attached and saved, in every way that pages 
     <script>
       card.ondragstart = ({ dataTransfer }) => dataTransfer.setData('text/plain', 'moved')
       for (const type of ['dragover', 'drop']) addEventListener(type, event => event.preventDefault())
+      passed = new Set()
+      addEventListener('dragover', ({ clientY }) => passed.add(clientY))
       files = []
       const read = async list => { for (const file of list) files.push(file.name + ' ' + await file.text()) }
       done.ondrop = ({ dataTransfer }) => {
@@ -854,6 +870,8 @@ test('things are dragged, and files attached and saved, in every way that pages 
   // Both are in view, and have to stay there.
   await browser('drag', { ref: await refOf('Card'), to: await refOf('Low') })
   expect(await site.evaluate('[done, low].map(place => place.textContent)')).toEqual(['Done moved', 'Lowest'])
+  // Many lists make room only when the pointer comes over the edge of an item.
+  expect(await site.evaluate('passed.size')).toBeGreaterThan(5)
 
   mkdirSync(join(app.home, '.ssh'))
   writeFileSync(join(app.home, '.ssh/key'), 'secret')

@@ -4,6 +4,7 @@ import { resolve } from './document-state'
 import {
   boxOf,
   closestComposed,
+  composedChildren,
   composedContains,
   composedParent,
   drawsItsText,
@@ -12,10 +13,14 @@ import {
   isFormField,
   isRendered,
 } from './element-tests'
+import { nameOf } from './element-text'
 import { hasOtherEntry } from './list-entries'
+import { isOperable } from './walk'
 
 export const NOT_AVAILABLE = 'Element is not available for interaction.'
 const CONTROL = 'a, button, label, input, select, textarea'
+/** What an element says of itself comes before all that it holds. */
+const FIRST_PARTS = 8
 
 export interface PagePoint {
   x: number
@@ -52,6 +57,8 @@ export function requireSame(element: Element): void {
 function uncoveredPlace(element: Element): PagePoint | undefined {
   const places = placesIn(element)
   return (
+    places.find(place => hitsNoOther(place, element)) ??
+    placesBeside(element).find(place => hitsNoOther(place, element)) ??
     places.find(place => hitAt(place, element)) ??
     places.find(place => isFormField(element) && showsField(elementAt(place.x, place.y), element)) ??
     places.find(place => drawsItsText(element) && hitAt(place, editorAround(element))) ??
@@ -61,10 +68,30 @@ function uncoveredPlace(element: Element): PagePoint | undefined {
 
 /** The middle of the whole, and of each line of what runs over several. */
 function placesIn(element: Element): PagePoint[] {
-  return [element.getBoundingClientRect(), ...element.getClientRects()].map(box => {
-    const { x, y } = middleOf(box)
-    return { x: clamped(x, innerWidth), y: clamped(y, innerHeight) }
+  return [element.getBoundingClientRect(), ...element.getClientRects()].map(placeIn)
+}
+
+/** Rows have buttons in their middle, and folders in a tree what they hold. */
+function placesBeside(element: Element): PagePoint[] {
+  const parts = [...composedChildren(element)].slice(0, FIRST_PARTS).map(part => {
+    const range = new Range()
+    range.selectNode(part)
+    return range.getBoundingClientRect()
   })
+  const { x, y, width, height } = element.getBoundingClientRect()
+  const sides = [x, x + width / 2].map(left => new DOMRect(left, y, width / 2, height))
+  return [...parts, ...sides].map(placeIn)
+}
+
+function placeIn(box: DOMRect): PagePoint {
+  const { x, y } = middleOf(box)
+  return { x: clamped(x, innerWidth), y: clamped(y, innerHeight) }
+}
+
+/** Another control in the element may be all that the element is there for, and then says the same. */
+function hitsNoOther({ x, y }: PagePoint, element: Element): boolean {
+  const isOther = (around: Element) => isOperable(around) && nameOf(around) !== nameOf(element)
+  return closestComposed(elementAt(x, y), around => around === element || isOther(around)) === element
 }
 
 function hitAt({ x, y }: PagePoint, element: Element): Element | undefined {

@@ -103,6 +103,16 @@ export async function dragInPage(
       intercepted = (params as Protocol.Input.DragInterceptedEvent).data
     }
   })
+  let hasEntered = false
+  const drag = (type: 'dragEnter' | 'dragOver' | 'drop', { x, y }: Point) =>
+    tools.input(['Input.dispatchDragEvent', { type, x, y, data: intercepted }])
+  const moveTo = async (place: PointerPlace) => {
+    if (!intercepted) return tools.input(mouseEvent('mouseMoved', place, { buttons: 1 }))
+    if (!hasEntered) await drag('dragEnter', place)
+    hasEntered = true
+    // Many lists make room only when the pointer comes over the edge of an item.
+    await drag('dragOver', place)
+  }
   let isPressed = false
   try {
     await tools.send('Input.setInterceptDrags', { enabled: true })
@@ -115,13 +125,14 @@ export async function dragInPage(
     for (let step = 1; step <= DRAG_STEPS; step++) {
       requireActive(driven, CONTROL_STOPPED)
       await showBrowserAgentCursor(page, placeAt(step), 'move')
-      await tools.input(mouseEvent('mouseMoved', placeAt(step), { buttons: 1 }))
+      await moveTo(placeAt(step))
       await sleep(DRAG_STEP_MS)
     }
-    for (const type of intercepted ? ['dragEnter', 'dragOver', 'drop'] : []) {
-      if (type === 'drop') await sleep(DWELL_MS)
+    if (intercepted) {
+      await moveTo(end)
+      await sleep(DWELL_MS)
       requireActive(driven, CONTROL_STOPPED)
-      await tools.input(['Input.dispatchDragEvent', { type, x: end.x, y: end.y, data: intercepted }])
+      await drag('drop', end)
     }
     requireActive(driven, CONTROL_STOPPED)
     isPressed = false
