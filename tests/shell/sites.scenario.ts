@@ -50,6 +50,13 @@ async function openPressed(path: string): Promise<{ opener: number; page: Driven
   await page.click('body')
   return { opener, page }
 }
+async function pressAsAgent(x: number, y: number): Promise<void> {
+  const events = ['mousePressed', 'mouseReleased'].map(type => [
+    'Input.dispatchMouseEvent',
+    { type, x, y, button: 'left', clickCount: 1 },
+  ])
+  await call(window, 'toolsOf', id, 'input', ...events)
+}
 /** Puts another site into a page. */
 async function addFrame(page: DrivenWindow, path: string): Promise<DrivenWindow> {
   await page.evaluate(`new Promise(resolve => {
@@ -324,16 +331,25 @@ test('what an agent does to a page is told from what its user does, and no dialo
         input.click()
       }</script>`)
   await load('/upload')
+  // The page could bring this one in front, and is left a press only for the files.
+  await window.click('.shell-site')
+  await site.evaluate(`void open('http://localhost:${port}/other')`)
+  const popup = await vi.waitFor(async () => {
+    const event = events().find(({ type }) => type === 'popup')
+    expect(await state(event?.page as number)).toMatchObject({ title: '/other' })
+    return event!.page as number
+  })
   const file = join(app.home, 'given.txt')
   writeFileSync(file, 'contents')
   app.output = ''
   const given = call(window, 'giveFiles', id, [file])
-  for (const type of ['mousePressed', 'mouseReleased']) {
-    const press = { type, x: 60.5, y: 20.5, button: 'left', clickCount: 1 }
-    await call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', press])
-  }
+  await pressAsAgent(60.5, 20.5)
   expect(await given).toEqual({ several: true })
   await expect.poll(async () => (await state()).title).toBe('given.txt')
+  await site.evaluate(`onclick = () => { document.title = 'May: ' + navigator.userActivation.isActive }`)
+  await pressAsAgent(60.5, 300.5)
+  await expect.poll(async () => (await state()).title).toBe('May: false')
+  await on(popup, 'close')
   await window.click('.shell-site')
   await expect.poll(() => app.output).toContain('user input: mouseDown')
   expect(app.output.match(/user input/g)).toHaveLength(1)
@@ -356,21 +372,21 @@ test('a site takes its user for a program only after an agent has pressed someth
 })
 
 test.each([
-  ['a link to a page by its name', 'href="/inner" target="inner"', true],
-  ['a call for it', `onclick="window.open('/inner', 'inner')"`, true],
-  ['a wish for the full screen', 'onclick="this.requestFullscreen().catch(() => {})"', false],
-])('%s cannot bring the window in front for an agent', async (_name, link, isUsersLeft) => {
+  ['a link to a page by its name', '<a href="/inner" target="inner">', true],
+  ['a call for it', `<a onclick="window.open('/inner', 'inner')">`, true],
+  ['a wish for the full screen', '<a onclick="this.requestFullscreen().catch(() => {})">', false],
+  // Its own buttons act without a click that the page could hear.
+  ['a video', '<video controls onclick="event.stopPropagation()">', true],
+])('%s cannot bring the window in front for an agent', async (_name, pressed, isUsersLeft) => {
   answers['/leading'] = (_request, response) =>
-    response.end(`<iframe name="inner"></iframe><a ${link} style="position: fixed; inset: 0"></a><script>
-      onclick = () => { document.title = 'May: ' + navigator.userActivation.isActive }</script>`)
+    response.end(`<style>a, video { position: fixed; inset: 0 }</style><iframe name="inner"></iframe><script>
+      onmouseup = onclick = () => { document.title = 'May: ' + navigator.userActivation.isActive }
+    </script>${pressed}`)
   await load('/leading')
-  for (const type of ['mousePressed', 'mouseReleased']) {
-    const press = { type, x: 60.5, y: 20.5, button: 'left', clickCount: 1 }
-    await call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', press])
-  }
+  await pressAsAgent(60.5, 20.5)
   await expect.poll(async () => (await state()).title).toBe('May: false')
   await site.evaluate(`document.title = ''`)
-  await site.click('a')
+  await site.click('a, video')
   await expect.poll(async () => (await state()).title).toBe(`May: ${isUsersLeft}`)
 })
 

@@ -4,7 +4,10 @@ import { modifierBits } from './modifier-bits'
 import { isSentToSite, wallTimeOf } from './wall-time'
 
 declare global {
-  /** An agent gives this input: keys by their events and names, texts as "text", and presses as "press". */
+  /**
+   * An agent gives this input: keys by their events and names, texts as "text", and presses as "press", or as "press for
+   * files" when it has some for the site.
+   */
   var expectAgentsInput: (input: string[]) => void
   /** The same for a field, which takes it in this order alone. False for what is none: a list may take keys unheard. */
   var takeAgentsInput: (input: string[]) => boolean
@@ -57,6 +60,11 @@ export function hasAgentPressed(): boolean {
   return agentsInput.length > 0 || performance.now() - agentActedAt < PRESS_LASTS_MS
 }
 
+/** Chromium lets a site ask for files only while it has the press. */
+export function isForFiles(): boolean {
+  return agentsInput.includes('press for files')
+}
+
 /** Has to come before all other listeners. */
 export function watchHeldKeys(report: (message: HeldReport) => void): void {
   // Sites without encryption have no better source of names.
@@ -104,7 +112,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   globalThis.keysLetThrough = () =>
     typedAgain ?? documentAround()?.keysLetThrough() ?? (globalThis.keyboardLoan && [])
   globalThis.isAgentTyping = () =>
-    agentsInput.some(name => name !== 'press') ||
+    agentsInput.some(name => !name.startsWith('press')) ||
     (documentAround()?.isAgentTyping() ?? globalThis.keyboardLoan === 'typing')
 
   for (const type of ['keydown', 'mousedown']) addEventListener(type, hearUser, true)

@@ -11,6 +11,9 @@ export const HEARING_EVENT = 'shell-hearing'
 /** Tells that a document has been opened anew. Comes to its navigation, which keeps its listeners then. */
 export const OPENING_EVENT = 'shell-opening'
 
+/** Gives our own world a page that the site has opened. */
+export const OPENED_EVENT = 'shell-opened'
+
 /** Brings the answer back. Who forges one is still refused by Chromium. */
 export function answerEvent(question: number): string {
   return `${WISH_EVENT} ${question}`

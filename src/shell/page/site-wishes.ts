@@ -10,6 +10,7 @@ import type { BrowserPermission } from '../../domain/browser/site-info'
 import {
   answerEvent,
   HEARING_EVENT,
+  OPENED_EVENT,
   OPENING_EVENT,
   PREPARED_QUESTION,
   PRINT_QUESTION,
@@ -22,6 +23,7 @@ type ViewerWorld = World & { chrome?: { contentSettings?: { javascript: { get: C
 
 const Wrapping = Proxy
 const Message = CustomEvent
+const Handover = MessageEvent
 const { apply, defineProperty, deleteProperty, getOwnPropertyDescriptor } = Reflect
 const { includes, toLowerCase } = String.prototype
 const { toString: textOf } = Function.prototype
@@ -58,7 +60,12 @@ function prepare(world: World): void {
   const open = (call: Call, self: unknown, words: never[]) => {
     const name = `${words[1] ?? ''}`
     if (name && name[0] !== '_') ask('other-page')
-    return prepareOpened(call, self, words)
+    const opened = prepareOpened(call, self, words)
+    if (opened?.window === opened) {
+      const handedOver = { __proto__: null, source: opened } as MessageEventInit
+      apply(dispatchEvent, world, [new Handover(OPENED_EVENT, handedOver)])
+    }
+    return opened
   }
   replace(world, 'open', open)
   replace(world.Document.prototype, 'open', open)
@@ -72,7 +79,7 @@ function prepare(world: World): void {
 }
 
 /** The first document of a popup is in the hands of its opener before any script can be sent there. */
-function prepareOpened(open: Call, self: unknown, words: never[]): unknown {
+function prepareOpened(open: Call, self: unknown, words: never[]): (Window & World) | null {
   const opened = apply(open, self, words)
   try {
     if (opened?.window === opened) prepare(opened)

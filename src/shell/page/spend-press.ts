@@ -1,11 +1,15 @@
-import { drop, hasAgentPressed } from './held-keys'
+import { drop, hasAgentPressed, isForFiles } from './held-keys'
+import { OPENED_EVENT } from './site-report'
 
-/** What leads to a page by its name. */
-const LEADING = '[target]:not([target^="_"]), [formtarget]:not([formtarget^="_"])'
+/** What leads to a page by its name, or to the full screen. */
+const LEADING = '[target]:not([target^="_"]), [formtarget]:not([formtarget^="_"]), video[controls]'
 
 const SPENT = 'shell-press-spent'
 
 let unheard = 0
+
+/** What the site has opened, which may have closed since. */
+let opened: (Window | null)[] = []
 
 /**
  * When a press leads to another page that is open already, Chromium brings the window in front of all other programs. What
@@ -13,12 +17,22 @@ let unheard = 0
  */
 export function keepAgentBehind(): void {
   const hear = (event: Event) => {
+    if (!hasAgentPressed()) return
     // A form has its fields under their names, also for this script.
     const leads = (node: EventTarget) =>
       node instanceof Element && Element.prototype.matches.call(node, LEADING)
-    if (event.composedPath().some(leads)) spendAgentsPress()
+    if (hasOpenedOtherSite() || event.composedPath().some(leads)) spendAgentsPress()
   }
-  for (const type of ['click', 'submit']) addEventListener(type, hear, true)
+  addEventListener(
+    OPENED_EVENT,
+    event => {
+      event.stopImmediatePropagation()
+      opened = [...opened.filter(isInReach), (event as MessageEvent).source as Window | null]
+    },
+    true,
+  )
+  // No document hears of presses of a video's own buttons. But the pointer moves once before an agent lets go of one.
+  for (const type of ['mousemove', 'click', 'submit']) addEventListener(type, hear, true)
   addEventListener(
     'message',
     event => {
@@ -31,8 +45,25 @@ export function keepAgentBehind(): void {
   )
 }
 
+/** The document can bring such a page in front at any press, and only Chromium hears of it. */
+function hasOpenedOtherSite(): boolean {
+  return opened.some(page => isInReach(page) && isOtherSite(page))
+}
+
+function isInReach(page: Window | null): page is Window {
+  return page?.opener === window
+}
+
+function isOtherSite(page: Window): boolean {
+  try {
+    return !page.document
+  } catch {
+    return true
+  }
+}
+
 export function spendAgentsPress(): void {
-  if (hasAgentPressed()) spendPress()
+  if (hasAgentPressed() && !isForFiles()) spendPress()
 }
 
 /** To Chromium, a press is spent when it has been handed on with a message, and be it to the same page. */

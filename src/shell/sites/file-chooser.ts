@@ -31,11 +31,16 @@ export class FileChoosers {
     this.#pageEnded = pageEnded
   }
 
+  /** Whether an agent has files for the site. */
+  get isAwaited(): boolean {
+    return this.#waiting > 0
+  }
+
   watch(process: Target): void {
     const { session } = process
     intercept(session, true)
     session.on('Page.fileChooserOpened', event => {
-      if (this.#waiting > 0) this.#opened.emit(chooserOf(session, event))
+      if (this.isAwaited) this.#opened.emit(chooserOf(session, event))
       // The document may have gone by then.
       else void this.#askUser(process, event).catch(() => {})
     })

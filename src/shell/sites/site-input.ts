@@ -42,8 +42,13 @@ export function createSiteInput(page: SitePage): SiteInput {
       const presses = events.slice(0, events.findLastIndex(isPress) + 1)
       const pressed = presses.at(-1)
       if (!pressed) return sendAll(session, events)
-      await whileExpected('["press"]', async () => {
-        await withKeyboard(page, 'press', () => sendHandled(session, presses), moveAfter(pressed))
+      const name = page.fileChoosers.isAwaited ? 'press for files' : 'press'
+      await whileExpected(JSON.stringify([name]), async () => {
+        const move = moveAfter(pressed)
+        await withKeyboard(page, 'press', () => sendHandled(session, presses), move)
+        // Each document has to hear of this move, and a hidden page passes it on to no frame.
+        const [, , inFrame] = pressed
+        if (inFrame) await sendHandled(session, [move])
         await sendHandled(session, events.slice(presses.length))
       })
     },
@@ -213,8 +218,8 @@ function isPress([method, params]: PageInput): boolean {
 }
 
 /** To where the pointer is already. */
-function moveAfter([method, params]: PageInput): PageInput {
-  return [method, { ...params, type: 'mouseMoved' }]
+function moveAfter([method, params, inFrame]: PageInput): PageInput {
+  return [method, { ...params, type: 'mouseMoved' }, inFrame]
 }
 
 /** As documents know them. */
