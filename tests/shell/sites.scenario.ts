@@ -364,8 +364,7 @@ test('what an agent does to a page is told from what its user does, and no dialo
 test('a site takes its user for a program only after an agent has pressed something there', async () => {
   const acts = () => site.evaluate('navigator.webdriver')
   expect(await acts()).toBe(false)
-  const press = { type: 'mousePressed', x: 60.5, y: 20.5, button: 'left', clickCount: 1 }
-  await call(window, 'toolsOf', id, 'input', ['Input.dispatchMouseEvent', press])
+  await pressAsAgent(60.5, 20.5)
   expect(await acts()).toBe(true)
   await window.click('.shell-site')
   await expect.poll(acts).toBe(false)
