@@ -20,7 +20,10 @@ const IN_CONTROL =
   'The user is controlling this page. Wait for them to choose Hand back to agent in the browser.'
 
 const pages: Record<string, string> = { '/': '<title>Start</title>', '/favicon.ico': '' }
-const server = createServer(({ url = '' }, response) => {
+/** Has the server answer what it was asked for under "/late". */
+let answerLate = () => {}
+const server = createServer(async ({ url = '' }, response) => {
+  if (url.startsWith('/late')) await new Promise<void>(resolve => (answerLate = resolve))
   const page = pages[url.replace(/\?.*/, '')]
   const status = url === '/own' ? 401 : page === undefined ? 404 : 200
   response.writeHead(status, { 'content-type': 'text/html', 'www-authenticate': 'Basic' })
@@ -583,6 +586,21 @@ test('no letter is lost while an agent’s Enter leads its page on', async () =>
       expect(await browser('key', { key: 'Enter' })).toMatch(/^navigated/)
     }
   })
+})
+
+test('what the user types after an agent’s Enter does not wait for a slow server', async () => {
+  await show('/form', `<form action="/late"><input autofocus></form>`)
+  pages['/late'] = '<title>Late</title>'
+  await browser('overview')
+  await window.type('cat > prompt\n')
+  const asked = once(server, 'request')
+  const pressed = browser('key', { key: 'Enter' })
+  await asked
+  await window.type('words\n')
+  await expect.poll(() => readFileSync(join(app.home, 'prompt'), 'utf8')).toBe('words\n')
+  answerLate()
+  expect(await pressed).toMatch(/^navigated → .*\/late/)
+  await window.press('Control+KeyD')
 })
 
 /** The user types in a terminal while the window is busy again and again. */

@@ -446,7 +446,8 @@ class LentKeyboard {
 
   async #runInPage(page: SitePage, code: string): Promise<unknown[]> {
     this.#holding.add(page)
-    return (await answerOf(page, page.runInDocuments(code), SITE_LIMIT_MS)) ?? []
+    const answers = page.unlessLeaving(page.runInDocuments(code))
+    return (await answerOf(page, answers, SITE_LIMIT_MS)) ?? []
   }
 
   /** Runs code wherever else the user's keyboard can be, or get to by a press. */

@@ -145,8 +145,9 @@ export function createSiteInput(page: SitePage): SiteInput {
 
   async function heardIn(world: ScriptWorld): Promise<number | undefined> {
     try {
-      const [counts] = await Promise.all([page.runInDocuments('countAgentsInput()'), world.run('0')])
-      return (counts as number[]).reduce((sum, count) => sum + count, 0)
+      const counted = Promise.all([page.runInDocuments('countAgentsInput()'), world.run('0')])
+      const [counts] = (await page.unlessLeaving(counted)) ?? []
+      return (counts as number[] | undefined)?.reduce((sum, count) => sum + count, 0)
     } catch {
       return undefined
     }

@@ -129,6 +129,8 @@ export class SitePage implements BrowserPage {
   #settlePlace = () => {}
   /** Settles when the document is there that is on its way, unless that takes long. */
   #arrived: Promise<unknown> = Promise.resolve()
+  /** Another document is on its way. */
+  #isLeaving = false
   #isLent = false
   readonly #keyboardMoves = new InTurn()
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
@@ -159,6 +161,9 @@ export class SitePage implements BrowserPage {
     this.#script = new SiteScript(target, (...heard) => this.#hear(...heard))
     this.#script.topEntered.on(() => this.showCard(null))
     this.#loading.begun(() => this.#leave())
+    this.#loading.arrived(() => {
+      this.#isLeaving = false
+    })
     this.#connection = observeBrowserSite(target, this.#loading, this.processes.watchNetwork)
     this.#securityKeys = new SecurityKeys(target, () => this.mayStillCoverWindow())
     this.#limitFrames = limitFrames(
@@ -387,7 +392,21 @@ export class SitePage implements BrowserPage {
     return this.#arrived
   }
 
+  /**
+   * What documents answer, or nothing while another one is on its way: until that is there, Chromium keeps back what the
+   * present ones are asked.
+   */
+  async unlessLeaving<Value>(answer: Promise<Value>): Promise<Value | undefined> {
+    let stop = () => {}
+    const left = new Promise<undefined>(resolve => {
+      if (this.#isLeaving) resolve(undefined)
+      stop = this.#loading.begun(() => resolve(undefined))
+    })
+    return Promise.race([answer, left]).finally(stop)
+  }
+
   #leave(): void {
+    this.#isLeaving = true
     let stop = () => {}
     const arrived = new Promise<void>(resolve => {
       stop = this.#loading.arrived(resolve)
