@@ -26,6 +26,7 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])('%s shows each of its states, 
     await reach('IDLE')
   }
   const sessionId = async () => (await pane.agent())!.sessionId
+  const hasDraft = async () => (await pane.agent())!.hasDraft
 
   await pane.send(REAL_AGENTS[kind].start)
   await pane.untilState('IDLE')
@@ -34,6 +35,11 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])('%s shows each of its states, 
   expect(seen.splice(0, seen.length - 1).join()).toMatch(/^(STARTING)?(,UNKNOWN)?$/)
   await window.waitFor('.agent-status-indicator.idle')
 
+  await window.type('Half')
+  await expect.poll(hasDraft).toBe(true)
+  // Only the screen tells what that has left.
+  await window.press('Control+KeyW')
+  await expect.poll(hasDraft).toBe(false)
   await window.setClipboardText('DO:hello first line')
   await window.press('Meta+KeyV')
   await expect.poll(pane.screen).toContain('first line')

@@ -7,7 +7,7 @@ export interface Agent {
   cwd: string
   displayName: string
   observedAtUnixMs: string
-  /** Something that nobody has sent stands in its prompt. Older services do not tell. */
+  /** Something that nobody has sent stands in its prompt, or may. Older services do not tell. */
   hasDraft: boolean
 }
 

@@ -1,4 +1,4 @@
-/** What stands unsent in an agent's prompt, as far as the keys tell. Nothing else does. */
+/** What stands unsent in the prompt of an agent or a shell, as far as the keys tell. */
 export interface PromptDraft {
   /** The characters of its last line. */
   length: number

@@ -16,7 +16,7 @@ export interface AgentRecord {
   signal: string
   /** When the last work began; 0 before any. */
   workedAt: number
-  /** Something that nobody has sent stands in its prompt. */
+  /** Something that nobody has sent stands in its prompt, or may. */
   hasDraft: boolean
 }
 

@@ -7,8 +7,9 @@ import {
   type Turn,
 } from '../../domain/agents/agent-signal'
 import type { ProgramStatus } from '../../domain/agents/program-status'
-import { EMPTY_PROMPT, isPromptEmpty, type PromptDraft, promptAfter } from '../../domain/agents/prompt-draft'
+import type { TerminalGrid } from '../../domain/terminals/grid'
 import type { AgentRecord } from './agent-record'
+import { PromptWatch, type Typist } from './prompt-watch'
 import type { SessionFinder } from './session-finder'
 
 const STARTING_FOR_MS = 15_000
@@ -19,14 +20,14 @@ const REST_MS = 300
 /** An agent writes its files a little after it has spoken, or was spoken to. The pauses between the looks at them. */
 const LOOK_PAUSES_MS = [100, 400, 1500]
 
-/** Reports of focus and mouse are no keys. */
-const NO_KEY = /^\x1b\[[IOM<]/
+/** Of focus and mouse. They are no keys. */
+const REPORTS = /\x1b\[(?:[IO]|M.{3}|<[\d;]*[Mm])/gs
 const STOPPING_KEY = /[\x03\x1b]$/
 
 /** Follows one agent from its start to its end, and writes what it learns into its record. */
 export class AgentRun {
   private turn: Turn
-  private prompt: PromptDraft
+  private readonly prompt: PromptWatch
   private processStatus = ''
   private heard: string | undefined
   private readonly startTimer: NodeJS.Timeout
@@ -40,12 +41,13 @@ export class AgentRun {
     private readonly agent: AgentRecord,
     public status: ProgramStatus,
     private readonly finder: SessionFinder,
+    readScreen: () => Promise<TerminalGrid>,
     private readonly identified: (sessionId: string) => void,
     private readonly changed: () => void,
   ) {
     const isBusy = agent.state === 'WORKING' || agent.state === 'NEEDS_ACTION'
     this.turn = isBusy && agent.workedAt > 0 ? 'open' : 'none'
-    this.prompt = { ...EMPTY_PROMPT, length: agent.hasDraft ? 1 : 0 }
+    this.prompt = new PromptWatch(agent, readScreen, () => this.turn === 'interrupted', changed)
     this.startTimer = setTimeout(() => {
       if (agent.state === 'STARTING') this.setState('UNKNOWN')
     }, STARTING_FOR_MS)
@@ -58,12 +60,17 @@ export class AgentRun {
     this.lookSoon()
   }
 
-  noteInput(input: Uint8Array): void {
-    this.notePrompt(input)
-    const text = Buffer.from(input.subarray(-64)).toString('latin1')
-    if (NO_KEY.test(text)) return
-    const isEnter = text.endsWith('\r')
-    if (isAtWork(this.turn)) this.turn = STOPPING_KEY.test(text) ? 'interrupted' : 'open'
+  get hasUsersDraft(): boolean {
+    return this.agent.hasDraft && this.prompt.typist === 'user'
+  }
+
+  noteInput(input: Uint8Array, typist: Typist): void {
+    const keys = Buffer.from(input).toString().replace(REPORTS, '')
+    if (keys === '') return
+    // They answer a question, and the prompt stands behind it.
+    if (this.agent.state !== 'NEEDS_ACTION') this.prompt.noteKeys(keys, typist)
+    const isEnter = keys.endsWith('\r')
+    if (isAtWork(this.turn)) this.turn = STOPPING_KEY.test(keys) ? 'interrupted' : 'open'
     else this.turn = isEnter ? 'prompted' : 'none'
     // A command such as /clear changes the conversation without a word to the terminal.
     if (isEnter) this.lookSoon()
@@ -71,17 +78,8 @@ export class AgentRun {
 
   close(): void {
     this.isClosed = true
+    this.prompt.close()
     for (const timer of [this.startTimer, this.restTimer, this.lookTimer]) clearTimeout(timer)
-  }
-
-  private notePrompt(input: Uint8Array): void {
-    // The keys answer a question, and the prompt stands behind it.
-    if (this.agent.state === 'NEEDS_ACTION') return
-    this.prompt = promptAfter(this.prompt, Buffer.from(input).toString())
-    const hasDraft = !isPromptEmpty(this.prompt)
-    if (hasDraft === this.agent.hasDraft) return
-    this.agent.hasDraft = hasDraft
-    this.changed()
   }
 
   private decide(): void {
@@ -116,7 +114,10 @@ export class AgentRun {
   }
 
   private setState(state: AgentState): void {
-    if (state !== this.agent.state) Object.assign(this.agent, { state, observedAt: Date.now() })
+    if (state !== this.agent.state) {
+      Object.assign(this.agent, { state, observedAt: Date.now() })
+      this.prompt.lookSoon()
+    }
     this.changed()
   }
 

@@ -1,6 +1,7 @@
 import { execFileSync } from 'node:child_process'
 import { mkdirSync, utimesSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import type { AgentState } from '../../domain/agents/agent'
 import { screenOf, startTestService } from '../testing/test-service'
@@ -106,6 +107,34 @@ test('what each agent writes gives its state, and only its end is EXITED', async
       await pane.until({ kind, state: 'EXITED' })
     }),
   )
+})
+
+test('a prompt holds a draft from the first key until it is seen to be empty', async () => {
+  const { open } = await startWorkspace()
+  const pane = await open()
+  const program = await pane.start('claude')
+  const show = (state: string, prompt: string) =>
+    program.say(screen('─'.repeat(60), `❯ ${prompt}`) + claude(state))
+  show('idle', '')
+  await pane.until({ state: 'IDLE', hasDraft: false })
+  await pane.type('Drop everything\r')
+  show('working', '')
+  await pane.until({ state: 'WORKING', hasDraft: true })
+  await pane.until({ hasDraft: false })
+  // Claude Code puts back what was stopped before its first word.
+  await pane.type(ESCAPE)
+  program.say(claude('idle'))
+  await pane.until({ state: 'IDLE', hasDraft: true })
+  show('idle', 'Drop everything')
+  await sleep(1500)
+  await pane.until({ hasDraft: true })
+  await pane.type('\x17\x17')
+  show('idle', '')
+  await pane.until({ hasDraft: false })
+  program.say(screen('  ❯ 1. Default (recommended)'))
+  await pane.type('/model\r')
+  await sleep(1500)
+  await pane.until({ hasDraft: true })
 })
 
 test('only a process makes an agent, also inside a wrapper and while it is suspended', async () => {

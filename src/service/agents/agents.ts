@@ -1,12 +1,14 @@
 import type { ProgramStatus } from '../../domain/agents/program-status'
 import type { Conversations } from '../agent-history/conversations'
 import type { Pane } from '../terminals/pane'
+import type { TerminalViews } from '../terminals/terminal-views'
 import type { Terminals } from '../terminals/terminals'
 import type { Layout } from '../workspaces/layout'
 import type { AgentRecord } from './agent-record'
 import { AgentRun } from './agent-run'
 import { isOpenInClaude } from './claude-process-files'
 import { isOpenInCodex } from './codex-session'
+import type { Typist } from './prompt-watch'
 import { SessionFinder, sessionNamedIn } from './session-finder'
 
 /** A shell may take long to start. */
@@ -27,6 +29,7 @@ export class Agents {
   constructor(
     private readonly layout: Layout,
     terminals: Terminals,
+    private readonly views: TerminalViews,
     private readonly home: string,
     private readonly conversations: Conversations,
   ) {
@@ -71,11 +74,16 @@ export class Agents {
     this.layout.paneChanged()
   }
 
+  /** Whether something that the user has not sent may stand in the prompt of a pane's agent. */
+  hasUsersDraft(pane: Pane): boolean {
+    return this.runs.get(pane)?.hasUsersDraft === true
+  }
+
   /** Takes note of what is typed into a pane, and answers what its program is to get. */
-  typed(pane: Pane, input: Uint8Array): Uint8Array {
+  typed(pane: Pane, input: Uint8Array, typist: Typist): Uint8Array {
     const run = this.runs.get(pane)
     if (!run || run.status.isSuspended) return input
-    run.noteInput(input)
+    run.noteInput(input, typist)
     // Pi would send the prompt.
     return run.status.kind === 'pi' && SHIFT_ENTER.equals(input) ? LINE_FEED : input
   }
@@ -121,7 +129,9 @@ export class Agents {
       const all = await this.conversations.inFolder(kind, agent.folder)
       return all.filter(({ sessionId }) => !isTaken(sessionId))
     })
-    this.runs.set(pane, new AgentRun(agent, status, finder, identify, () => this.layout.paneChanged()))
+    const readScreen = () => this.views.picture(pane)
+    const changed = () => this.layout.paneChanged()
+    this.runs.set(pane, new AgentRun(agent, status, finder, readScreen, identify, changed))
   }
 
   private end(pane: Pane): void {

@@ -44,7 +44,7 @@ export function terminalRequests(
       await heldTyping.released(paneId)
       if (inputMarker && !receivedInput.take(inputMarker)) return
       commands.typedByUser(pane, data)
-      return terminals.input(pane, agents.typed(pane, data), inputMarker ?? undefined)
+      return terminals.input(pane, agents.typed(pane, data, 'user'), inputMarker ?? undefined)
     },
 
     async resizeTerminals({ sessionTabId, leaseEpoch, paneSizes }, { attachmentId }) {
@@ -84,7 +84,8 @@ export function terminalRequests(
       const path = shellQuotePath(await receivedFiles.storePastedImage(extension, data))
       const { input } = await views.picture(pane)
       requireLease()
-      await terminals.input(pane, agents.typed(pane, Buffer.from(pastedText(path, input.bracketedPaste))))
+      const text = pastedText(path, input.bracketedPaste)
+      await terminals.input(pane, agents.typed(pane, Buffer.from(text), 'user'))
     },
 
     async createDroppedFileFolder() {

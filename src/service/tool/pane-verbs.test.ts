@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
+import { agentOf, openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
 import { screenOf, startTestService, type TestClient } from '../testing/test-service'
 import { callerIn } from './testing/caller-in'
 
@@ -89,6 +89,7 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await type('Do NOT')
   await expect(ask('pane', 'type', pane, 'Go', '--key', 'enter')).rejects.toThrow('is writing to the agent')
   await type('\r')
+  await expect.poll(async () => (await agentOf(client, pane))?.hasDraft).toBe(false)
   const going = ask('pane', 'type', pane, 'Go', '--key', 'enter')
   await expect.poll(() => agent.heard()).toMatch(/Go$/)
   // What the user types before the Enter is no part of it.

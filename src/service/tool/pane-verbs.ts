@@ -56,20 +56,14 @@ export function paneVerbs(
     }
   }
 
-  /** The panes whose agents have a prompt before them that was typed here. */
-  const ownDrafts = new WeakSet<Pane>()
-
   const send = (pane: Pane, text: string) => {
     if (pane.agent?.state === 'NEEDS_ACTION')
       throw invalidArgument('The agent there waits for an answer of the user. Leave it to them.')
-    if (pane.agent?.hasDraft && !ownDrafts.has(pane))
+    if (agents.hasUsersDraft(pane))
       throw invalidArgument('The user is writing to the agent there. Try again when they have sent it.')
     if (commands.hasBegunLine(pane))
       throw invalidArgument('The user has begun a line there. Use another pane, or try again later.')
-    const input = agents.typed(pane, Buffer.from(text))
-    if (pane.agent?.hasDraft) ownDrafts.add(pane)
-    else ownDrafts.delete(pane)
-    return terminals.input(pane, input)
+    return terminals.input(pane, agents.typed(pane, Buffer.from(text), 'agent'))
   }
 
   return {

@@ -1,0 +1,79 @@
+import { showsEmptyPrompt } from '../../domain/agents/empty-prompt'
+import { EMPTY_PROMPT, isPromptEmpty, promptAfter } from '../../domain/agents/prompt-draft'
+import type { TerminalGrid } from '../../domain/terminals/grid'
+import type { AgentRecord } from './agent-record'
+
+/** Agents draw within a tenth of a second, and on a busy machine later. */
+const DRAWN_AFTER_MS = 1000
+const LONGEST_PAUSE_MS = 60_000
+
+export type Typist = 'user' | 'agent'
+
+/**
+ * Keeps an agent's `hasDraft` true. Any key may leave something in a prompt: Escape can put back what was sent, and
+ * Enter may only choose a file. So a prompt counts as empty once it is seen to be, some time after the last key.
+ */
+export class PromptWatch {
+  /** Who has typed there last. */
+  typist: Typist = 'user'
+  /** What the keys alone tell, for agents whose prompt has never been seen empty. */
+  private typed = EMPTY_PROMPT
+  private isReadable = false
+  private timer: NodeJS.Timeout | undefined
+
+  constructor(
+    private readonly agent: AgentRecord,
+    private readonly readScreen: () => Promise<TerminalGrid>,
+    private readonly isBeingStopped: () => boolean,
+    private readonly changed: () => void,
+  ) {
+    if (agent.hasDraft) this.typed = promptAfter(EMPTY_PROMPT, '?')
+    this.lookSoon()
+  }
+
+  noteKeys(keys: string, typist: Typist): void {
+    this.typist = typist
+    this.typed = promptAfter(this.typed, keys)
+    this.setHasDraft(true)
+    this.lookSoon()
+  }
+
+  /** Looks again and again while something stands there: an agent may have been slow to draw. */
+  lookSoon(pauseMs = DRAWN_AFTER_MS): void {
+    clearTimeout(this.timer)
+    const timer = setTimeout(async () => {
+      const hasDraft = await this.look().catch(error => {
+        console.error(`Cannot see the prompt of ${this.agent.kind}:`, error)
+        return this.agent.hasDraft
+      })
+      if (timer !== this.timer) return
+      this.setHasDraft(hasDraft)
+      if (hasDraft) this.lookSoon(Math.min(pauseMs * 2, LONGEST_PAUSE_MS))
+    }, pauseMs)
+    this.timer = timer
+  }
+
+  close(): void {
+    clearTimeout(this.timer)
+    this.timer = undefined
+  }
+
+  private async look(): Promise<boolean> {
+    if (this.isBeingStopped()) return true
+    const { kind, state } = this.agent
+    if (showsEmptyPrompt(kind, await this.readScreen())) {
+      this.isReadable = true
+      this.typed = EMPTY_PROMPT
+      return false
+    }
+    // Behind a question, or the shell that has suspended the agent, its prompt cannot be seen.
+    if (this.isReadable && state !== 'NEEDS_ACTION' && state !== 'UNKNOWN') return true
+    return !isPromptEmpty(this.typed)
+  }
+
+  private setHasDraft(hasDraft: boolean): void {
+    if (hasDraft === this.agent.hasDraft) return
+    this.agent.hasDraft = hasDraft
+    this.changed()
+  }
+}
