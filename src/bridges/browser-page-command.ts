@@ -2,14 +2,14 @@
  * Runs in the documents of a browser pane, in a world of its own, when an agent looks at the page. It is evaluated once
  * in each document, and called with one command at a time.
  */
-import type { PageAnswer, PageCommand } from '../domain/browser-automation/page-command'
+import { OTHER_FOCUS, type PageAnswer, type PageCommand } from '../domain/browser-automation/page-command'
 import { errorMessage } from '../domain/error-message'
 import { hideCursor, paintCursor } from './page-command/agent-cursor'
 import { arm, diff, disarm, settle, tellOverview, waitCondition } from './page-command/change-watch'
 import { checkState, selectOption } from './page-command/choices'
 import { forgetFindings } from './page-command/command-cache'
-import { beginDocumentState, resolve } from './page-command/document-state'
-import { elementAt } from './page-command/element-tests'
+import { beginDocumentState, connectedElement, resolve } from './page-command/document-state'
+import { composedContains, elementAt } from './page-command/element-tests'
 import { fill, insert, paste, typeTarget } from './page-command/fields'
 import { inspect } from './page-command/inspect'
 import { cover, isMasked, look } from './page-command/look'
@@ -52,8 +52,11 @@ const ACTIONS: Record<string, (command: PageCommand) => unknown> = {
   insert,
   paste,
   'type-target': typeTarget,
-  'require-same': ({ ref }) => {
-    requireSame(resolve(ref))
+  'require-focus': ({ ref, meant }) => {
+    const focused = resolve(ref)
+    requireSame(focused)
+    const around = connectedElement(meant)
+    if (meant !== undefined && !(around && composedContains(around, focused))) throw new Error(OTHER_FOCUS)
     return {}
   },
   'check-state': checkState,

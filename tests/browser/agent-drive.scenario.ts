@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'n
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -65,10 +66,12 @@ async function connectTools(): Promise<Client> {
 
 /** Over one connection: to start a program for each command would take longer than most commands. */
 async function browser(action: string, fields = {}): Promise<string> {
-  const { content } = await tools.callTool({
+  const { content, isError } = await tools.callTool({
     name: 'quilfen_browser',
     arguments: { json: JSON.stringify({ action, ...fields }) },
   })
+  // What comes sooner passes for asked together with what has failed.
+  if (isError) await sleep(300)
   return (content as { text: string }[])[0]!.text
 }
 
@@ -520,6 +523,9 @@ test('what an agent has asked for together with a step that fails is not done', 
   const [street, send] = [await refOf('Street'), await refOf('Send')]
   const steps = [browser('select', { ref: street, value: 'Home' }), browser('click', { ref: send })]
   expect((await Promise.all(steps))[1]).toMatch(/^Nothing was done, since a step before this one has failed/)
+  await browser('fill', { ref: street, text: 'Home' })
+  expect(await browser('key', { key: 'Enter', ref: send })).toMatch(/^Something else has the focus/)
+  expect(await browser('key', { key: 'Enter', ref: street })).toMatch(/^pressed/)
   expect(await browser('click', { ref: send })).toMatch(/^clicked/)
 })
 

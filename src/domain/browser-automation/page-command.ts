@@ -1,6 +1,8 @@
 import type { CursorPaint } from './agent-cursor'
 import type { PageBox } from './page-observation'
 
+export const OTHER_FOCUS = 'Something else has the focus. Click what you mean first.'
+
 /**
  * What the page command script is asked to do in one document. Most fields come from an agent as they are, and the
  * script checks those that its action reads.
@@ -8,6 +10,8 @@ import type { PageBox } from './page-observation'
 export interface PageCommand extends PressListeners {
   action: string
   ref?: unknown
+  /** What the element has to be, or stand in. */
+  meant?: unknown
   region?: unknown
   x?: unknown
   y?: unknown

@@ -19,7 +19,7 @@ import {
   textLines,
 } from '../../domain/browser-automation/browser-observation-format'
 import { newTexts } from '../../domain/browser-automation/new-texts'
-import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { OTHER_FOCUS, type PageCommand } from '../../domain/browser-automation/page-command'
 import type {
   BrowserElementDescriptor,
   BrowserPageDiff,
@@ -136,9 +136,10 @@ async function observedReport(
     driven.sights.keep(),
   ])
   if (!wait && !WAYS_OUT.includes(action)) requireOwnLead(driven, baseline?.meanwhile ?? [])
-  // A list may show another entry where the focus stands.
-  if ((action === 'key' || action === 'type') && baseline?.focus) {
-    await evaluate({ action: 'require-same', ref: baseline.focus.ref })
+  // A list may show another entry where the focus stands, and the agent may mean another element.
+  if (action === 'key' || action === 'type') {
+    if (baseline?.focus) await evaluate({ action: 'require-focus', ref: baseline.focus.ref, meant: ref })
+    else if (ref !== undefined) throw new Error(OTHER_FOCUS)
   }
   const isNew = baseline?.isNew === true
   if (baseline?.texts && !isNew) lastTexts.set(driven.page, baseline.texts)

@@ -52,9 +52,9 @@ export async function serveMcp(): Promise<void> {
 }
 
 const turns = new InTurnByKey()
-let pageSteps = 0
-/** The latest page step that had been asked for when one before it failed. */
-let lastRefused = 0
+/** No model can have read an answer in less time. What comes by then was asked for together with that step. */
+const READING_MS = 300
+let pageFailedAt = Number.NEGATIVE_INFINITY
 
 /**
  * Some agents call several tools at once, and mean them in this order. But nothing waits for the end of a command, nor
@@ -68,19 +68,17 @@ async function askInTurn(call: OperationCall, signal: AbortSignal): Promise<Tool
   return ask()
 }
 
-/** Else a form would be sent without what could not be filled in. */
+/** Else a form would be sent without what could not be filled in. Most agents wait for each answer before the next call. */
 function takePageStep(ask: () => Promise<ToolAnswer>): Promise<ToolAnswer> {
-  const step = ++pageSteps
   return turns.run('page', async () => {
-    if (step <= lastRefused) {
-      throw new Error(
-        'Nothing was done, since a step before this one has failed. Inspect the page before you go on.',
-      )
-    }
     try {
+      if (performance.now() - pageFailedAt < READING_MS)
+        throw new Error(
+          'Nothing was done, since a step before this one has failed. Inspect the page before you go on.',
+        )
       return await ask()
     } catch (error) {
-      lastRefused = pageSteps
+      pageFailedAt = performance.now()
       throw error
     }
   })
