@@ -4,6 +4,8 @@ import { STYLE_FLAGS } from '../terminals/style-flags'
 import { showsEmptyPrompt } from './empty-prompt'
 
 const RULE = '─'.repeat(40)
+/** What closes a prompt. */
+const ENDS: Record<string, string> = { claude: RULE, gemini: '▀'.repeat(40), opencode: '  ┃     ', pi: RULE }
 
 /** From the screens of the real agents: the cursor's row, below those before it. [x] is a drawn cursor, {x} faint. */
 test.each([
@@ -29,9 +31,12 @@ test.each([
   ['opencode', ['', '  ┃     ', '  ┃  one'], false],
   ['aider', ['', '> '], false],
 ])('%s shows %j, which is an empty prompt: %s', (kind, rows, expected) => {
-  const cursor = { row: rows.length, column: 2 }
-  const grid = { lines: ['above', ...rows, 'below'].map(rowOf), cursor } as TerminalGrid
-  expect(showsEmptyPrompt(kind, grid)).toBe(expected)
+  const showsEmpty = (below: string) => {
+    const lines = ['above', ...rows, below].map(rowOf)
+    return showsEmptyPrompt(kind, { lines, cursor: { row: rows.length, column: 2 } } as TerminalGrid)
+  }
+  expect(showsEmpty(ENDS[kind] ?? '')).toBe(expected)
+  expect(showsEmpty('  a second line')).toBe(false)
 })
 
 function rowOf(text: string): TerminalRow {

@@ -1,20 +1,23 @@
 import type { TerminalGrid, TerminalRow, TerminalRun } from '../terminals/grid'
 import { STYLE_FLAGS } from '../terminals/style-flags'
 
-/** The cursor's row and the two above it while nothing stands in an agent's prompt, without faint hints. */
+/**
+ * The cursor's row, the two above it and the one below, while nothing stands in an agent's prompt, without faint hints.
+ * Each ends with what closes the prompt: the cursor can stand in an empty first line.
+ */
 const EMPTY_PROMPTS: Record<string, RegExp> = {
-  claude: /\n❯\s*$/,
+  claude: /\n❯[^\S\n]*\n─/,
   // Before its first order, dots of its logo fly about.
-  codex: /\n›[\s\u2800-\u28ff]*$/,
-  gemini: /\n ?[>*]\s*(Type your message or @path\/to\/file\s*)?$/,
-  opencode: /^[^┃]*\n *┃ *\n *┃ *(Ask anything.*)?$/,
-  pi: /\n─+ *\n *$/,
+  codex: /\n›[ \u2800-\u28ff]*\n[─ \u2800-\u28ff]*$/,
+  gemini: /\n ?[>*] *(Type your message or @path\/to\/file *)?\n ?▀/,
+  opencode: /^[^┃]*\n *┃ *\n *┃ *(Ask anything.*)?\n *┃ *$/,
+  pi: /\n─+ *\n *\n─/,
 }
 
 /** Whether an agent's screen shows its prompt, with nothing in it. */
 export function showsEmptyPrompt(kind: string, { lines, cursor }: TerminalGrid): boolean {
   if (!cursor) return false
-  const rows = lines.slice(Math.max(0, cursor.row - 2), cursor.row + 1).map(textWithoutHints)
+  const rows = lines.slice(Math.max(0, cursor.row - 2), cursor.row + 2).map(textWithoutHints)
   return EMPTY_PROMPTS[kind]?.test(rows.join('\n')) ?? false
 }
 

@@ -67,8 +67,7 @@ export class AgentRun {
   noteInput(input: Uint8Array, typist: Typist): void {
     const keys = Buffer.from(input).toString().replace(REPORTS, '')
     if (keys === '') return
-    // They answer a question, and the prompt stands behind it.
-    if (this.agent.state !== 'NEEDS_ACTION') this.prompt.noteKeys(keys, typist)
+    this.prompt.noteKeys(keys, typist)
     const isEnter = keys.endsWith('\r')
     if (isAtWork(this.turn)) this.turn = STOPPING_KEY.test(keys) ? 'interrupted' : 'open'
     else this.turn = isEnter ? 'prompted' : 'none'

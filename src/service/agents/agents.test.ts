@@ -114,7 +114,7 @@ test('a prompt holds a draft from the first key until it is seen to be empty', a
   const pane = await open()
   const program = await pane.start('claude')
   const show = (state: string, prompt: string) =>
-    program.say(screen('─'.repeat(60), `❯ ${prompt}`) + claude(state))
+    program.say(`${screen('─'.repeat(60), `❯ ${prompt}`, '─'.repeat(60))}\x1b[A${claude(state)}`)
   show('idle', '')
   await pane.until({ state: 'IDLE', hasDraft: false })
   await pane.type('Drop everything\r')
@@ -128,6 +128,11 @@ test('a prompt holds a draft from the first key until it is seen to be empty', a
   show('idle', 'Drop everything')
   await sleep(1500)
   await pane.until({ hasDraft: true })
+  // A question covers the prompt.
+  program.say(screen('Do you want to proceed?') + claude('blocked'))
+  await sleep(1500)
+  await pane.until({ state: 'NEEDS_ACTION', hasDraft: true })
+  show('idle', 'Drop everything')
   await pane.type('\x17\x17')
   show('idle', '')
   await pane.until({ hasDraft: false })

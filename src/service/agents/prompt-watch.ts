@@ -1,11 +1,13 @@
 import { showsEmptyPrompt } from '../../domain/agents/empty-prompt'
-import { EMPTY_PROMPT, isPromptEmpty, promptAfter } from '../../domain/agents/prompt-draft'
+import { EMPTY_PROMPT, isPromptEmpty, type PromptDraft, promptAfter } from '../../domain/agents/prompt-draft'
 import type { TerminalGrid } from '../../domain/terminals/grid'
 import type { AgentRecord } from './agent-record'
 
 /** Agents draw within a tenth of a second, and on a busy machine later. */
 const DRAWN_AFTER_MS = 1000
 const LONGEST_PAUSE_MS = 60_000
+
+const UNSENT: PromptDraft = { ...EMPTY_PROMPT, hasEarlierLines: true }
 
 export type Typist = 'user' | 'agent'
 
@@ -27,13 +29,16 @@ export class PromptWatch {
     private readonly isBeingStopped: () => boolean,
     private readonly changed: () => void,
   ) {
-    if (agent.hasDraft) this.typed = promptAfter(EMPTY_PROMPT, '?')
+    if (agent.hasDraft) this.typed = UNSENT
     this.lookSoon()
   }
 
   noteKeys(keys: string, typist: Typist): void {
+    // They answer a question. But Claude Code puts a text that is pasted then into the prompt behind it.
+    const isAnswer = this.agent.state === 'NEEDS_ACTION'
+    if (isAnswer && !this.isReadable) return
     this.typist = typist
-    this.typed = promptAfter(this.typed, keys)
+    if (!isAnswer) this.typed = promptAfter(this.typed, keys)
     this.setHasDraft(true)
     this.lookSoon()
   }
@@ -66,8 +71,8 @@ export class PromptWatch {
       this.typed = EMPTY_PROMPT
       return false
     }
-    // Behind a question, or the shell that has suspended the agent, its prompt cannot be seen.
-    if (this.isReadable && state !== 'NEEDS_ACTION' && state !== 'UNKNOWN') return true
+    // Behind a question, or the shell that has suspended the agent, its prompt is as it was.
+    if (this.isReadable && state !== 'NEEDS_ACTION' && state !== 'UNKNOWN') this.typed = UNSENT
     return !isPromptEmpty(this.typed)
   }
 
