@@ -15,7 +15,7 @@ export const EMPTY_PROMPT: PromptDraft = {
   isPasting: false,
 }
 
-const PASTE_START = '\x1b[200~'
+export const PASTE_START = '\x1b[200~'
 const PASTE_END = '\x1b[201~'
 
 /** Texts, keys that say something of their own, and reports of the mouse and the terminal. */

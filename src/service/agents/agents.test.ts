@@ -109,37 +109,56 @@ test('what each agent writes gives its state, and only its end is EXITED', async
   )
 })
 
+/** Claude Code at its prompt. */
+const promptOfClaude = (state: string, text: string) =>
+  `${screen('─'.repeat(60), `❯ ${text}`, '─'.repeat(60))}\x1b[A${claude(state)}`
+
 test('a prompt holds a draft from the first key until it is seen to be empty', async () => {
   const { open } = await startWorkspace()
   const pane = await open()
   const program = await pane.start('claude')
-  const show = (state: string, prompt: string) =>
-    program.say(`${screen('─'.repeat(60), `❯ ${prompt}`, '─'.repeat(60))}\x1b[A${claude(state)}`)
-  show('idle', '')
+  program.say(promptOfClaude('idle', ''))
   await pane.until({ state: 'IDLE', hasDraft: false })
   await pane.type('Drop everything\r')
-  show('working', '')
+  program.say(promptOfClaude('working', ''))
   await pane.until({ state: 'WORKING', hasDraft: true })
   await pane.until({ hasDraft: false })
   // Claude Code puts back what was stopped before its first word.
   await pane.type(ESCAPE)
   program.say(claude('idle'))
   await pane.until({ state: 'IDLE', hasDraft: true })
-  show('idle', 'Drop everything')
+  program.say(promptOfClaude('idle', 'Drop everything'))
   await sleep(1500)
   await pane.until({ hasDraft: true })
-  // A question covers the prompt.
-  program.say(screen('Do you want to proceed?') + claude('blocked'))
-  await sleep(1500)
-  await pane.until({ state: 'NEEDS_ACTION', hasDraft: true })
-  show('idle', 'Drop everything')
   await pane.type('\x17\x17')
-  show('idle', '')
+  program.say(promptOfClaude('idle', ''))
   await pane.until({ hasDraft: false })
   program.say(screen('  ❯ 1. Default (recommended)'))
   await pane.type('/model\r')
   await sleep(1500)
   await pane.until({ hasDraft: true })
+})
+
+test('a question hides the draft behind it, and what is pasted there meanwhile', async () => {
+  const { open } = await startWorkspace()
+  const pane = await open()
+  const program = await pane.start('claude')
+  program.say(promptOfClaude('idle', ''))
+  await pane.until({ state: 'IDLE', hasDraft: false })
+  const question = screen('Do you want to proceed?') + claude('blocked')
+  program.say(question)
+  await pane.until({ state: 'NEEDS_ACTION' })
+  await pane.type('\x1b[200~Delete it all\x1b[201~')
+  await sleep(1500)
+  await pane.until({ hasDraft: true })
+  program.say(promptOfClaude('idle', ''))
+  await pane.until({ hasDraft: false })
+  await pane.type('a')
+  program.say(promptOfClaude('idle', 'a'))
+  await sleep(1500)
+  program.say(question)
+  await sleep(1500)
+  await pane.until({ state: 'NEEDS_ACTION', hasDraft: true })
 })
 
 test('only a process makes an agent, also inside a wrapper and while it is suspended', async () => {

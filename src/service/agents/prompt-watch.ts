@@ -1,5 +1,11 @@
 import { showsEmptyPrompt } from '../../domain/agents/empty-prompt'
-import { EMPTY_PROMPT, isPromptEmpty, type PromptDraft, promptAfter } from '../../domain/agents/prompt-draft'
+import {
+  EMPTY_PROMPT,
+  isPromptEmpty,
+  PASTE_START,
+  type PromptDraft,
+  promptAfter,
+} from '../../domain/agents/prompt-draft'
 import type { TerminalGrid } from '../../domain/terminals/grid'
 import type { AgentRecord } from './agent-record'
 
@@ -34,11 +40,11 @@ export class PromptWatch {
   }
 
   noteKeys(keys: string, typist: Typist): void {
-    // They answer a question. But Claude Code puts a text that is pasted then into the prompt behind it.
-    const isAnswer = this.agent.state === 'NEEDS_ACTION'
-    if (isAnswer && !this.isReadable) return
+    const isAsking = this.agent.state === 'NEEDS_ACTION'
+    if (isAsking && !this.isReadable) return
     this.typist = typist
-    if (!isAnswer) this.typed = promptAfter(this.typed, keys)
+    // Keys answer the question. But Claude Code puts a text that is pasted then into the prompt behind it.
+    if (!isAsking || keys.includes(PASTE_START)) this.typed = promptAfter(this.typed, keys)
     this.setHasDraft(true)
     this.lookSoon()
   }
