@@ -113,12 +113,17 @@ test('what each agent writes gives its state, and only its end is EXITED', async
 const promptOfClaude = (state: string, text: string) =>
   `${screen('─'.repeat(60), `❯ ${text}`, '─'.repeat(60))}\x1b[A${claude(state)}`
 
-test('a prompt holds a draft from the first key until it is seen to be empty', async () => {
+async function openClaude() {
   const { open } = await startWorkspace()
   const pane = await open()
   const program = await pane.start('claude')
   program.say(promptOfClaude('idle', ''))
   await pane.until({ state: 'IDLE', hasDraft: false })
+  return { pane, program }
+}
+
+test('a prompt holds a draft from the first key until it is seen to be empty', async () => {
+  const { pane, program } = await openClaude()
   await pane.type('Drop everything\r')
   program.say(promptOfClaude('working', ''))
   await pane.until({ state: 'WORKING', hasDraft: true })
@@ -140,11 +145,7 @@ test('a prompt holds a draft from the first key until it is seen to be empty', a
 })
 
 test('a question hides the draft behind it, and what is pasted there meanwhile', async () => {
-  const { open } = await startWorkspace()
-  const pane = await open()
-  const program = await pane.start('claude')
-  program.say(promptOfClaude('idle', ''))
-  await pane.until({ state: 'IDLE', hasDraft: false })
+  const { pane, program } = await openClaude()
   const question = screen('Do you want to proceed?') + claude('blocked')
   program.say(question)
   await pane.until({ state: 'NEEDS_ACTION' })

@@ -18,13 +18,13 @@ const UNSENT: PromptDraft = { ...EMPTY_PROMPT, hasEarlierLines: true }
 export type Typist = 'user' | 'agent'
 
 /**
- * Keeps an agent's `hasDraft` true. Any key may leave something in a prompt: Escape can put back what was sent, and
+ * Decides an agent's `hasDraft`. Any key may leave something in a prompt: Escape can put back what was sent, and
  * Enter may only choose a file. So a prompt counts as empty once it is seen to be, some time after the last key.
  */
 export class PromptWatch {
   /** Who has typed there last. */
   typist: Typist = 'user'
-  /** What the keys alone tell, for agents whose prompt has never been seen empty. */
+  /** What was seen last, and the keys since. It decides where the prompt cannot be seen. */
   private typed = EMPTY_PROMPT
   private isReadable = false
   private timer: NodeJS.Timeout | undefined

@@ -129,8 +129,8 @@ export class SitePage implements BrowserPage {
   #settlePlace = () => {}
   /** Settles when the document is there that is on its way, unless that takes long. */
   #arrived: Promise<unknown> = Promise.resolve()
-  /** Another document is on its way. */
-  #isLeaving = false
+  /** What is to replace the present document, until that has happened. Some loads bring none. */
+  #next: Load | undefined
   #isLent = false
   readonly #keyboardMoves = new InTurn()
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
@@ -160,9 +160,9 @@ export class SitePage implements BrowserPage {
     })
     this.#script = new SiteScript(target, (...heard) => this.#hear(...heard))
     this.#script.topEntered.on(() => this.showCard(null))
-    this.#loading.begun(() => this.#leave())
+    this.#loading.begun(load => this.#leave(load))
     this.#loading.arrived(() => {
-      this.#isLeaving = false
+      this.#next = undefined
     })
     this.#connection = observeBrowserSite(target, this.#loading, this.processes.watchNetwork)
     this.#securityKeys = new SecurityKeys(target, () => this.mayStillCoverWindow())
@@ -399,14 +399,14 @@ export class SitePage implements BrowserPage {
   async unlessLeaving<Value>(answer: Promise<Value>): Promise<Value | undefined> {
     let stop = () => {}
     const left = new Promise<undefined>(resolve => {
-      if (this.#isLeaving) resolve(undefined)
+      if (this.#next?.phase === 'begun') resolve(undefined)
       stop = this.#loading.begun(() => resolve(undefined))
     })
     return Promise.race([answer, left]).finally(stop)
   }
 
-  #leave(): void {
-    this.#isLeaving = true
+  #leave(load: Load): void {
+    this.#next = load
     let stop = () => {}
     const arrived = new Promise<void>(resolve => {
       stop = this.#loading.arrived(resolve)
