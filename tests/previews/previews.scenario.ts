@@ -192,10 +192,19 @@ test('data is shown and found with all its digits', async () => {
 })
 
 test('a Markdown file runs nothing, asks no other site, and leads to its neighbours', async () => {
+  await window.click('.file-row', 'next step.md')
+  await window.waitFor('.markdown h1', 'Next step')
+  // Follows the link as soon as it is there, when the end of the file is not.
+  await window.evaluate(`new MutationObserver((_, changes) => {
+    const link = document.querySelector('.markdown a[href^="#"]')
+    if (!link) return
+    changes.disconnect()
+    link.click()
+  }).observe(document, { childList: true, subtree: true })`)
+  await window.click('.file-row', 'guide.md')
+  await window.waitUntil(`document.querySelector('.markdown-page').scrollTop > 0`)
   await open('guide.md')
   await window.waitFor('.markdown-image img')
-  await window.click('.markdown a', 'last')
-  await window.waitUntil(`document.querySelector('.markdown-page').scrollTop > 0`)
   await find('the end')
   await window.waitFor('.find-bar output', '1 / 1')
   await window.waitFor('.markdown h2', 'The end')

@@ -56,11 +56,26 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
   )
 }
 
-/** In this document. Others may have the same headings. Most links have their ids from GitHub, which keeps more signs. */
+/**
+ * In this document, also when that part of it is drawn later, unless the user has done something else by then. Other
+ * documents may have the same headings. Most links have their ids from GitHub, which keeps more signs.
+ */
 function showHeading(rendered: Element, id: string): void {
   const find = (known: string) => rendered.querySelector(`[id="${CSS.escape(known)}"]`)
-  const heading = find(id) ?? find(headingSlug(id))
-  heading?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })
+  const search = new AbortController()
+  const show = () => {
+    const heading = find(id) ?? find(headingSlug(id))
+    if (!heading) return
+    search.abort()
+    heading.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })
+  }
+  const parts = new MutationObserver(show)
+  search.signal.addEventListener('abort', () => parts.disconnect())
+  for (const act of ['pointerdown', 'keydown', 'wheel']) {
+    window.addEventListener(act, () => search.abort(), { capture: true, signal: search.signal })
+  }
+  parts.observe(rendered, { childList: true, subtree: true })
+  show()
 }
 
 function childrenText(children: ReactNode): string {
