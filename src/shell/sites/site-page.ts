@@ -30,6 +30,7 @@ import { FileChoosers } from './file-chooser'
 import { limitFrames } from './frame-limit'
 import { PdfPrints } from './pdf-prints'
 import { SecurityKeys } from './security-keys'
+import { NOTHING } from './sent-key'
 import { observeBrowserSite } from './site-connection'
 import { SiteLoading } from './site-loading'
 import { type PictureWish, takeGlimpse, takePicture } from './site-picture'
@@ -133,6 +134,7 @@ export class SitePage implements BrowserPage {
   #next: Load | undefined
   #isLent = false
   readonly #keyboardMoves = new InTurn()
+  #documentHolds = 0
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
   /** Chromium leads it to its first address by itself, as a popup. */
@@ -367,18 +369,31 @@ export class SitePage implements BrowserPage {
   }
 
   /**
-   * Moves the keyboard here, or back to where it was. Until it is back, no document from a server replaces the present one.
-   * Those of service workers cannot be held up.
+   * Moves the keyboard here, or back to where it was. Until the present document has had all that was typed before it was
+   * back, none from a server replaces it. Those of service workers cannot be held up.
    */
   async moveKeyboard(to: 'site' | 'user'): Promise<void> {
-    const { session } = this.target
     if (to === 'site') await this.untilArrived()
     await this.#keyboardMoves.run(async () => {
-      if (to === 'site')
-        session.send('Fetch.enable', { patterns: [{ resourceType: 'Document', requestStage: 'Response' }] })
+      if (to === 'site') this.#holdDocument()
       await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
-      if (to === 'user') session.send('Fetch.disable')
+      if (to === 'user') void this.#releaseDocument()
     })
+  }
+
+  #holdDocument(): void {
+    this.#documentHolds += 1
+    this.target.session.send('Fetch.enable', {
+      patterns: [{ resourceType: 'Document', requestStage: 'Response' }],
+    })
+  }
+
+  async #releaseDocument(): Promise<void> {
+    const holds = this.#documentHolds
+    const { session } = this.target
+    // It answers after all keys that were on their way there.
+    await inTime(session.send('Input.dispatchMouseEvent', NOTHING), ARRIVAL_LIMIT_MS)
+    if (holds === this.#documentHolds) session.send('Fetch.disable')
   }
 
   /** What the keyboard is here for, until it has gone back. */
