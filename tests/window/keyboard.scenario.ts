@@ -223,6 +223,18 @@ test('whoever turns to another tab while one opens or closes types there, but no
     expected += 'turned\nstayed\n'
     await expect.poll(() => readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe(expected)
   }
+
+  // A stroke may also lead out of the terminal that comes in front.
+  await window.press('Meta+Digit3')
+  await answerAtEnter('prepareClosePane')
+  await window.press('Meta+KeyW')
+  await window.press('Control+Tab')
+  await window.type('words\n')
+  await window.waitFor('.git-status-bar :focus-visible')
+  await window.press('Shift+Tab')
+  await window.type('back\n')
+  expected += 'back\n'
+  await expect.poll(() => readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe(expected)
 })
 
 test('what is typed in a pane that another window closes reaches no other one', async () => {

@@ -1,4 +1,5 @@
 import { isModifierKey } from '../../../domain/shortcuts/command-stroke'
+import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { isControlStroke, isStroke } from '../../kit/keys/pressed-strokes'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
@@ -67,8 +68,9 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
   void ended
     .then(readyToType)
     .then(() => openings.count--)
-    .then(release)
     .then(() => followAwaitedView(openings.count > 0))
+    // Comes last, for a held stroke may lead out of the view.
+    .then(release)
   return opening
 }
 
@@ -217,19 +219,26 @@ function release(): void {
   const state = shell.getState()
   if (!isConnected(state)) return
   isInterrupted = false
-  const { activeElement } = document
   const ready = held.filter(({ isWaiting }) => !isWaiting())
   held = held.filter(({ isWaiting }) => isWaiting())
-  for (const { press, isFor } of ready) {
-    if (!isFor(state) || !isInView(activeElement)) continue
-    const isLeft = activeElement.dispatchEvent(new KeyboardEvent('keydown', press))
-    if (isLeft && isText(activeElement) && isPaste(press)) paste(activeElement)
-    if (!isLeft || !isLetter(press)) continue
+  if (!isInView(document.activeElement)) return
+  for (const { press } of ready.filter(({ isFor }) => isFor(state))) typeAgain(press)
+}
+
+/** An earlier key may have led out of the view by now, or to its search. */
+function typeAgain(press: KeyboardEvent): void {
+  const place = document.activeElement!
+  const isLeft = place.dispatchEvent(new KeyboardEvent('keydown', press))
+  if (isLeft && isText(place) && isPaste(press)) paste(place)
+  // Anywhere else, Chromium would turn back to the text that has had the keyboard before.
+  if (isLeft && isLetter(press) && isEditableTarget(place)) {
     // A text makes nothing of a key that the browser has not sent.
     document.execCommand('insertText', false, press.key)
     // It reads the letter at the next key. If it changes anything else before, the letter is lost.
-    activeElement.dispatchEvent(new KeyboardEvent('keydown'))
+    place.dispatchEvent(new KeyboardEvent('keydown'))
   }
+  // Only then does the view come in front to which Tab has led.
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keyup', press))
 }
 
 function isPaste(press: KeyboardEvent): boolean {
