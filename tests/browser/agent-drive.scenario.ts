@@ -797,16 +797,18 @@ test('presses hit what they are meant for, in frames as well, and never count as
 
 test('what is pressed is the element itself, and not another control in it', async () => {
   const item = (name: string, parts = '') =>
-    `<li role="treeitem" onclick="event.stopPropagation(); document.title += ' ${name}'">${name}${parts}</li>`
+    `<li role="treeitem" onclick="event.stopPropagation(); document.title += ' ${name}'"><section>${name}${parts}</section></li>`
   await show(
     '/invoices',
     `<title>Pressed</title><p role="row" aria-label="Invoice" style="text-align: center" onclick="document.title += ' Invoice'">
       <button style="display: inline; width: 80px" onclick="event.stopPropagation(); document.title += ' Delete'">Delete</button></p>
     <ul>${item('North', `<ul>${['Oslo', 'Rome', 'Sauna'].map(name => item(name)).join('')}</ul>`)}</ul>
-    <p role="gridcell" onclick="document.title += ' ' + event.target.localName"><button style="margin: auto">12</button></p>`,
+    <p role="gridcell" onclick="document.title += ' ' + event.target.localName"><button style="margin: auto">12</button></p>
+    <a href="#cup" aria-label="Cup" style="display: block; text-align: center" onclick="document.title += ' Cup'">
+      <span onclick="event.stopPropagation(); document.title += ' Buy'">Buy</span></a>`,
   )
-  for (const name of ['Invoice', 'North', '12']) await browser('click', { ref: await refOf(name) })
-  expect(await site.evaluate('document.title')).toBe('Pressed Invoice North button')
+  for (const name of ['Invoice', 'North', '12', 'Cup']) await browser('click', { ref: await refOf(name) })
+  expect(await site.evaluate('document.title')).toBe('Pressed Invoice North button Cup')
 })
 
 test('a page that an agent only looks at does not pass for pressed, and so cannot replace what the user has copied', async () => {

@@ -1,4 +1,4 @@
-import type { PageCommand } from '../../domain/browser-automation/page-command'
+import type { PageCommand, PressListeners } from '../../domain/browser-automation/page-command'
 import { aimAt } from './aim'
 import { resolve } from './document-state'
 import {
@@ -15,12 +15,12 @@ import {
 } from './element-tests'
 import { nameOf } from './element-text'
 import { hasOtherEntry } from './list-entries'
-import { isOperable } from './walk'
+import { isOperable, listeningTest } from './walk'
 
 export const NOT_AVAILABLE = 'Element is not available for interaction.'
 const CONTROL = 'a, button, label, input, select, textarea'
 /** What an element says of itself comes before all that it holds. */
-const FIRST_PARTS = 8
+const FIRST_TEXTS = 8
 
 export interface PagePoint {
   x: number
@@ -28,11 +28,11 @@ export interface PagePoint {
 }
 
 /** Where to press an element, in the viewport. */
-export function pressTarget({ ref, scroll }: PageCommand): PagePoint {
+export function pressTarget({ ref, scroll, ...listeners }: PageCommand): PagePoint {
   const element = usableElement(ref)
   if (scroll === false) requireSame(element)
   else bringForUse(element, scroll === 'nearest')
-  const point = uncoveredPlace(element)
+  const point = uncoveredPlace(element, listeners)
   if (!point) throw new Error('Element is covered. Inspect the page again.')
   aimAt(element, point.x, point.y)
   return point
@@ -54,11 +54,17 @@ export function requireSame(element: Element): void {
   if (hasOtherEntry(element)) throw new Error('Something else stands there now. Inspect the page again.')
 }
 
-function uncoveredPlace(element: Element): PagePoint | undefined {
+function uncoveredPlace(element: Element, listeners: PressListeners = {}): PagePoint | undefined {
   const places = placesIn(element)
+  const listens = listeningTest(listeners)
+  /** Another control in the element may be all that the element is there for, and then says the same. */
+  const isOther = (around: Element) =>
+    (isOperable(around) || listens(around)) && nameOf(around) !== nameOf(element)
+  const hitsNoOther = ({ x, y }: PagePoint) =>
+    closestComposed(elementAt(x, y), around => around === element || isOther(around)) === element
   return (
-    places.find(place => hitsNoOther(place, element)) ??
-    placesBeside(element).find(place => hitsNoOther(place, element)) ??
+    places.find(hitsNoOther) ??
+    placesBeside(element, isOther).find(hitsNoOther) ??
     places.find(place => hitAt(place, element)) ??
     places.find(place => isFormField(element) && showsField(elementAt(place.x, place.y), element)) ??
     places.find(place => drawsItsText(element) && hitAt(place, editorAround(element))) ??
@@ -72,26 +78,28 @@ function placesIn(element: Element): PagePoint[] {
 }
 
 /** Rows have buttons in their middle, and folders in a tree what they hold. */
-function placesBeside(element: Element): PagePoint[] {
-  const parts = [...composedChildren(element)].slice(0, FIRST_PARTS).map(part => {
+function placesBeside(element: Element, isOther: (around: Element) => boolean): PagePoint[] {
+  const texts = [...textsOf(element, isOther)].slice(0, FIRST_TEXTS).map(text => {
     const range = new Range()
-    range.selectNode(part)
+    range.selectNode(text)
     return range.getBoundingClientRect()
   })
   const { x, y, width, height } = element.getBoundingClientRect()
   const sides = [x, x + width / 2].map(left => new DOMRect(left, y, width / 2, height))
-  return [...parts, ...sides].map(placeIn)
+  return [...texts, ...sides].map(placeIn)
+}
+
+/** Only its own, and none of another control in it. */
+function* textsOf(element: Element, isOther: (around: Element) => boolean): Generator<Text, void> {
+  for (const part of composedChildren(element)) {
+    if (part instanceof Text && part.data.trim() !== '') yield part
+    else if (part instanceof Element && !isOther(part)) yield* textsOf(part, isOther)
+  }
 }
 
 function placeIn(box: DOMRect): PagePoint {
   const { x, y } = middleOf(box)
   return { x: clamped(x, innerWidth), y: clamped(y, innerHeight) }
-}
-
-/** Another control in the element may be all that the element is there for, and then says the same. */
-function hitsNoOther({ x, y }: PagePoint, element: Element): boolean {
-  const isOther = (around: Element) => isOperable(around) && nameOf(around) !== nameOf(element)
-  return closestComposed(elementAt(x, y), around => around === element || isOther(around)) === element
 }
 
 function hitAt({ x, y }: PagePoint, element: Element): Element | undefined {

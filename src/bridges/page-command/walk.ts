@@ -170,7 +170,10 @@ function isOffered(element: Element): boolean {
 }
 
 /** Whether an element is one of those that listen for clicks, which only their boxes tell, or such a list's item. */
-function listeningTest({ listeners = [], sorted = [] }: PressListeners): (element: Element) => boolean {
+export function listeningTest({
+  listeners = [],
+  sorted = [],
+}: PressListeners): (element: Element) => boolean {
   if (listeners.length === 0) return () => false
   const listening = new Set(listeners.map(sidesOf))
   const sorting = new Set(sorted.map(sidesOf))

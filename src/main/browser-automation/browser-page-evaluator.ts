@@ -32,7 +32,7 @@ import { untilPainted } from './until-painted'
 
 const OBSERVATIONS = ['overview', 'inspect', 'look', 'collect']
 /** What these find is better for knowing which elements listen for clicks. */
-const LISTENING_ACTIONS = [...OBSERVATIONS, 'arm', 'diff', 'point']
+const LISTENING_ACTIONS = [...OBSERVATIONS, 'arm', 'diff', 'point', 'hover']
 /** Their answers hold no place in the page. */
 const PLACELESS_ACTIONS = [
   'check-state',
