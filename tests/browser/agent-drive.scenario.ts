@@ -811,6 +811,17 @@ test('what is pressed is the element itself, and not another control in it', asy
   expect(await site.evaluate('document.title')).toBe('Pressed Invoice North button Cup')
 })
 
+test('an element that moves away while it is pressed has not been clicked', async () => {
+  await show(
+    '/checked',
+    `<input autofocus onblur="next.style.marginTop = 0"><button id="next" style="margin-top: 40px">Next</button>`,
+  )
+  await site.waitFor('input:focus')
+  const ref = await refOf('Next')
+  expect(await browser('click', { ref })).toMatch(/^Something else has come to that place/)
+  expect(await browser('click', { ref })).toMatch(/^clicked/)
+})
+
 test('a page that an agent only looks at does not pass for pressed, and so cannot replace what the user has copied', async () => {
   const watch = `setInterval(() => { if (navigator.userActivation.isActive) document.title = 'Pressed' })`
   await show('/watched', `<title>Untouched</title><script>${watch}</script>`)

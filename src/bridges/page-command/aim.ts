@@ -7,6 +7,9 @@ interface Aim {
   x: number
   y: number
   element: Element
+  /** Where it stood. */
+  top: number
+  left: number
   /** What lies there on top, which may be drawn for the element. */
   hit: Element | null
   /** How far around that its entry reaches, and what it says. */
@@ -28,7 +31,8 @@ let aim: Aim | undefined
 export function aimAt(element: Element, x: number, y: number): void {
   const hit = elementAt(x, y)
   const steps = hit ? stepsToEntry(element, hit) : 0
-  aim = { x, y, element, hit, steps, reading: signOf(hit, steps) }
+  const { top, left } = element.getBoundingClientRect()
+  aim = { x, y, element, top, left, hit, steps, reading: signOf(hit, steps) }
 }
 
 export function forgetAim(): void {
@@ -45,9 +49,18 @@ function keepFromOthers(event: Event): void {
   if (!aim || !event.isTrusted) return
   if (Math.max(Math.abs(clientX - aim.x), Math.abs(clientY - aim.y)) > FARTHEST_MOVE) return
   aim.isMissed ??= !isMeant(elementAt(clientX, clientY), aim)
+  aim.isMissed ||= event.type === 'click' && hasEscaped(event, aim)
   if (!aim.isMissed) return
   event.preventDefault()
   event.stopImmediatePropagation()
+}
+
+/** Many fields fold up their messages when they are left. What is below moves, and only the page around it is clicked. */
+function hasEscaped(click: Event, { element, top, left }: Aim): boolean {
+  const [clicked] = click.composedPath()
+  const present = element.getBoundingClientRect()
+  const hasMoved = Math.max(Math.abs(present.top - top), Math.abs(present.left - left)) > FARTHEST_MOVE
+  return hasMoved && clicked !== element && clicked instanceof Element && composedContains(clicked, element)
 }
 
 function isMeant(hit: Element | null, { element, hit: earlier, steps, reading }: Aim): boolean {
