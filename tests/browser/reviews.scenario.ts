@@ -83,6 +83,10 @@ test('comments on a page that an agent has opened reach it as one prompt with it
     scrollWidth <= clientWidth
   }`
   expect(await window.evaluate(isWhole)).toBe(true)
+  // Enter would answer the question.
+  agent.say(report('state=blocked:app=codex'))
+  await window.waitFor('.agent-status-indicator[aria-label="Needs attention"]')
+  await window.waitFor('.review-queue button:disabled', 'Send now')
   agent.say(report('state=idle:app=codex'))
   await expect.poll(agent.heard).toContain('\r')
   expect(agent.heard()).toMatch(

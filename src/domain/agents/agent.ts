@@ -9,6 +9,10 @@ export interface Agent {
   observedAtUnixMs: string
   /** Something that nobody has sent stands in its prompt, or may. Older services do not tell. */
   hasDraft: boolean
+  /** Its question takes a text for an answer. Older services do not tell. */
+  hasAnswerField: boolean
+  /** Its shell has the keyboard, as after Ctrl+Z. Older services do not tell. */
+  isSuspended: boolean
 }
 
 export const AGENT_STATES = [

@@ -51,21 +51,16 @@ export function isInFlight<Delivery extends PromptDelivery>(
 /** The agents of all panes, by the ids of these. */
 export type AgentsByPane = ReadonlyMap<string, Agent>
 
-/** The user may also answer a question with a prompt, or try an agent that does not tell what it does. */
-const SENDABLE_STATES: readonly AgentState[] = [
-  'IDLE',
-  'COMPLETED_UNREAD',
-  'UNKNOWN',
-  'NEEDS_ACTION',
-  'FAILED',
-]
-
 /** Whatever has become of its last turn. */
 const AT_PROMPT: readonly AgentState[] = ['IDLE', 'COMPLETED_UNREAD', 'FAILED']
 
-/** Whether the user may send a prompt into a terminal whose agent is in that state. */
-export function isAgentReadyState(state: AgentState | undefined): boolean {
-  return state !== undefined && SENDABLE_STATES.includes(state)
+/**
+ * Whether the user may send a prompt to an agent. They may also try one that does not tell what it does, or answer a
+ * question with it. But where that takes no text, Enter would choose an answer, and in a shell it would run the prompt.
+ */
+export function canTakePrompt({ state, hasAnswerField, isSuspended }: Agent): boolean {
+  if (state === 'NEEDS_ACTION') return hasAnswerField
+  return AT_PROMPT.includes(state) || (state === 'UNKNOWN' && !isSuspended)
 }
 
 /** All else here takes the queue of one machine: another may use the same ids. */
@@ -84,11 +79,11 @@ export function promptQueueForPane(queue: readonly PromptQueueItem[], paneId: st
 export function canSendQueuedPrompt(
   queue: readonly PromptQueueItem[],
   id: string,
-  state: AgentState | undefined,
+  agent: Agent | null | undefined,
 ): boolean {
   const item = queue.find(item => item.id === id)
   if (item?.status !== 'queued' && item?.status !== 'failed') return false
-  return isAgentReadyState(state) && isFirstOfPane(queue, item)
+  return Boolean(agent && canTakePrompt(agent)) && isFirstOfPane(queue, item)
 }
 
 /**

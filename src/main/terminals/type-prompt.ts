@@ -1,7 +1,7 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Agent } from '../../domain/agents/agent'
 import { shownErrorMessage } from '../../domain/error-message'
-import { AGENT_GONE, type PromptDelivery } from '../../domain/prompts/prompt-queue'
+import { AGENT_GONE, canTakePrompt, type PromptDelivery } from '../../domain/prompts/prompt-queue'
 import { PAUSE_AFTER_PASTE_MS } from '../../domain/terminals/pasted-text'
 import type { PromptInput } from '../../domain/terminals/terminal-requests'
 import { findPaneInSnapshot } from '../../domain/workspaces/snapshot-lookups'
@@ -26,7 +26,7 @@ export async function typePrompt(
   try {
     let agent = await findAgent()
     const isWritten = agent?.hasDraft && !wanted.hasDraft && pastedAt === undefined
-    if (agent?.id !== wanted.id || agent.state !== wanted.state || isWritten) {
+    if (agent?.id !== wanted.id || agent.state !== wanted.state || isWritten || !canTakePrompt(agent)) {
       return { status: 'queued', observedAtUnixMs: pastedAt }
     }
     if (pastedAt === undefined) {

@@ -75,8 +75,8 @@ export async function openPage(kinds = VIEW_KINDS) {
     /** Writes a program that takes an agent's part, for whoever starts it. */
     agentProgram: (name: string) => service.agent(name),
     /** Starts an agent in a pane. It says and hears what the test wants. */
-    async startAgent(tabId: string, paneId: string): Promise<ReplayedAgent> {
-      const { path, started } = service.agent('codex')
+    async startAgent(tabId: string, paneId: string, kind = 'codex'): Promise<ReplayedAgent> {
+      const { path, started } = service.agent(kind)
       await typeIntoPane(tabId, paneId, `${path}\n`)
       return started
     },

@@ -18,11 +18,15 @@ export interface AgentRecord {
   workedAt: number
   /** Something that nobody has sent stands in its prompt, or may. */
   hasDraft: boolean
+  /** Its question takes a text for an answer. */
+  hasAnswerField: boolean
+  /** Its shell has the keyboard. */
+  isSuspended: boolean
 }
 
 export function shownAgent({ id: paneId, agent }: { id: string; agent?: AgentRecord }): Agent | null {
   if (!agent) return null
-  const { id, kind, folder, state, sessionId, observedAt, hasDraft } = agent
+  const { id, kind, folder, state, sessionId, observedAt, hasDraft, hasAnswerField, isSuspended } = agent
   const displayName = agentDisplayName(kind)
   return {
     id,
@@ -34,6 +38,8 @@ export function shownAgent({ id: paneId, agent }: { id: string; agent?: AgentRec
     displayName,
     observedAtUnixMs: String(observedAt),
     hasDraft,
+    hasAnswerField,
+    isSuspended,
   }
 }
 
@@ -49,5 +55,7 @@ export function readAgentRecord(stored: unknown): AgentRecord | undefined {
     signal: stringValue(stored.signal),
     workedAt: numberValue(stored.workedAt),
     hasDraft: stored.hasDraft === true,
+    hasAnswerField: false,
+    isSuspended: stored.isSuspended === true,
   }
 }

@@ -56,6 +56,10 @@ export class AgentRun {
 
   hear(status: ProgramStatus): void {
     this.status = status
+    if (status.isSuspended !== this.agent.isSuspended) {
+      this.agent.isSuspended = status.isSuspended
+      this.changed()
+    }
     this.decide()
     this.lookSoon()
   }
@@ -114,7 +118,7 @@ export class AgentRun {
 
   private setState(state: AgentState): void {
     if (state !== this.agent.state) {
-      Object.assign(this.agent, { state, observedAt: Date.now() })
+      Object.assign(this.agent, { state, observedAt: Date.now(), hasAnswerField: false })
       this.prompt.lookSoon()
     }
     this.changed()

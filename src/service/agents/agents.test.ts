@@ -162,6 +162,17 @@ test('a question hides the draft behind it, and what is pasted there meanwhile',
   await pane.until({ state: 'NEEDS_ACTION', hasDraft: true })
 })
 
+test('only the latest question tells whether it takes a text', async () => {
+  const { open } = await startWorkspace()
+  const pane = await open()
+  const program = await pane.start('claude')
+  program.say(screen('❯ 1. Red', '  2. Type something else', '', 'esc to cancel') + claude('blocked'))
+  await pane.until({ state: 'NEEDS_ACTION', hasAnswerField: true })
+  program.say(screen('❯ 1. Submit answers', '  2. Cancel'))
+  await pane.type('\r')
+  await pane.until({ state: 'NEEDS_ACTION', hasAnswerField: false })
+})
+
 test('only a process makes an agent, also inside a wrapper and while it is suspended', async () => {
   const { service, client, open } = await startWorkspace()
   const pane = await open()
@@ -187,9 +198,9 @@ test('only a process makes an agent, also inside a wrapper and while it is suspe
 
   const group = execFileSync('ps', ['-o', 'pgid=', '-p', String(program.processId)])
   process.kill(-Number(group), 'SIGSTOP')
-  await pane.until({ id, state: 'UNKNOWN' })
+  await pane.until({ id, state: 'UNKNOWN', isSuspended: true })
   await pane.type('fg\n')
-  await pane.until({ id, state: 'WORKING' })
+  await pane.until({ id, state: 'WORKING', isSuspended: false })
 
   const mouse = async () => (await input()).mouseTracking
   program.say('\x1b[?1003h')

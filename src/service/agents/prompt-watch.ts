@@ -1,3 +1,4 @@
+import { showsAnswerField } from '../../domain/agents/answer-field'
 import { showsEmptyPrompt } from '../../domain/agents/empty-prompt'
 import {
   EMPTY_PROMPT,
@@ -17,9 +18,12 @@ const UNSENT: PromptDraft = { ...EMPTY_PROMPT, hasEarlierLines: true }
 
 export type Typist = 'user' | 'agent'
 
+type Seen = Pick<AgentRecord, 'hasDraft' | 'hasAnswerField'>
+
 /**
- * Decides an agent's `hasDraft`. Any key may leave something in a prompt: Escape can put back what was sent, and
- * Enter may only choose a file. So a prompt counts as empty once it is seen to be, some time after the last key.
+ * Decides an agent's `hasDraft` and `hasAnswerField`. Any key may leave something in a prompt: Escape can put back what
+ * was sent, and Enter may only choose a file. So a prompt counts as empty once it is seen to be, some time after the
+ * last key.
  */
 export class PromptWatch {
   /** Who has typed there last. */
@@ -41,25 +45,31 @@ export class PromptWatch {
 
   noteKeys(keys: string, typist: Typist): void {
     const isAsking = this.agent.state === 'NEEDS_ACTION'
+    // They may lead to the next question.
+    this.tell({ hasDraft: this.agent.hasDraft, hasAnswerField: false })
+    this.lookSoon()
     if (isAsking && !this.isReadable) return
     this.typist = typist
     // Keys answer the question. But Claude Code puts a text that is pasted then into the prompt behind it.
     if (!isAsking || keys.includes(PASTE_START)) this.typed = promptAfter(this.typed, keys)
-    this.setHasDraft(true)
-    this.lookSoon()
+    this.tell({ hasDraft: true, hasAnswerField: false })
   }
 
-  /** Looks again and again while something stands there: an agent may have been slow to draw. */
+  /**
+   * Looks again and again while something stands there, or asks: an agent may have been slow to draw, and the mouse can
+   * lead to its next question.
+   */
   lookSoon(pauseMs = DRAWN_AFTER_MS): void {
     clearTimeout(this.timer)
     const timer = setTimeout(async () => {
-      const hasDraft = await this.look().catch(error => {
+      const seen = await this.look().catch((error): Seen => {
         console.error(`Cannot see the prompt of ${this.agent.kind}:`, error)
-        return this.agent.hasDraft
+        return this.agent
       })
       if (timer !== this.timer) return
-      this.setHasDraft(hasDraft)
-      if (hasDraft) this.lookSoon(Math.min(pauseMs * 2, LONGEST_PAUSE_MS))
+      this.tell(seen)
+      const isAsking = this.agent.state === 'NEEDS_ACTION'
+      if (seen.hasDraft || isAsking) this.lookSoon(Math.min(pauseMs * 2, LONGEST_PAUSE_MS))
     }, pauseMs)
     this.timer = timer
   }
@@ -69,22 +79,24 @@ export class PromptWatch {
     this.timer = undefined
   }
 
-  private async look(): Promise<boolean> {
-    if (this.isBeingStopped()) return true
+  private async look(): Promise<Seen> {
+    if (this.isBeingStopped()) return { hasDraft: true, hasAnswerField: false }
     const { kind, state } = this.agent
-    if (showsEmptyPrompt(kind, await this.readScreen())) {
+    const screen = await this.readScreen()
+    if (showsEmptyPrompt(kind, screen)) {
       this.isReadable = true
       this.typed = EMPTY_PROMPT
-      return false
+      return { hasDraft: false, hasAnswerField: false }
     }
     // Behind a question, or the shell that has suspended the agent, its prompt is as it was.
     if (this.isReadable && state !== 'NEEDS_ACTION' && state !== 'UNKNOWN') this.typed = UNSENT
-    return !isPromptEmpty(this.typed)
+    return { hasDraft: !isPromptEmpty(this.typed), hasAnswerField: showsAnswerField(kind, screen) }
   }
 
-  private setHasDraft(hasDraft: boolean): void {
-    if (hasDraft === this.agent.hasDraft) return
-    this.agent.hasDraft = hasDraft
+  private tell({ hasDraft, hasAnswerField }: Seen): void {
+    const { agent } = this
+    if (hasDraft === agent.hasDraft && hasAnswerField === agent.hasAnswerField) return
+    Object.assign(agent, { hasDraft, hasAnswerField })
     this.changed()
   }
 }

@@ -19,12 +19,12 @@ const REPORTS = {
   NEEDS_ACTION: 'blocked:kind=permission',
 }
 
-async function openPageWithAgent() {
+async function openPageWithAgent(kind?: string) {
   const page = await openPage()
   onTestFinished(keepPromptQueue(async () => true))
   await submitNewWorkspace('app', page.home)
   const { selectedSessionTabId: tabId, selectedPaneId: paneId } = shell.getState()
-  const agent = await page.startAgent(tabId!, paneId!)
+  const agent = await page.startAgent(tabId!, paneId!, kind)
   const reaches = (state: AgentState) =>
     expect.poll(() => findPaneInSnapshot(shell.getState().snapshot, paneId!)?.pane.agent?.state).toBe(state)
   return {
@@ -33,7 +33,7 @@ async function openPageWithAgent() {
     agent,
     reaches,
     async becomes(state: keyof typeof REPORTS) {
-      agent.say(`\x1b]7501;app=codex:state=${REPORTS[state]}\x1b\\`)
+      agent.say(`\x1b]7501;state=${REPORTS[state]}\x1b\\`)
       await reaches(state)
     },
   }
@@ -165,13 +165,19 @@ test('a prompt waits for its own machine, also while another one shows the same 
   expect(agent.heard()).toBe(pasted('own'))
 })
 
-test('no prompt answers a question by itself, and none reaches the shell of an agent that has ended', async () => {
-  const { paneId, agent, becomes, reaches, quilfen } = await openPageWithAgent()
+test('a prompt answers only a question that takes a text, and none reaches the shell of an ended agent', async () => {
+  const { paneId, agent, becomes, reaches, quilfen } = await openPageWithAgent('claude')
   await becomes('NEEDS_ACTION')
   queuePromptForAgent(paneId, 'touch answered')
   queuePromptForAgent(paneId, 'touch later')
-  expect(statuses()).toEqual(['queued', 'queued'])
-  await sendQueuedPrompt(promptQueue.getState().items[0]!.id)
+  const sendFirst = () => sendQueuedPrompt(promptQueue.getState().items[0]!.id)
+  await sendFirst()
+  expect([statuses(), agent.heard()]).toEqual([['queued', 'queued'], ''])
+  agent.say('\x1b[2J\x1b[H❯ 1. Red\r\n  2. Type something else\r\n\r\n enter to select · esc to cancel')
+  await expect
+    .poll(() => findPaneInSnapshot(shell.getState().snapshot, paneId)?.pane.agent?.hasAnswerField)
+    .toBe(true)
+  await sendFirst()
   await expect.poll(agent.heard).toBe(pasted('touch answered'))
 
   agent.exit()

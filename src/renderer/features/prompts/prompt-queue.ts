@@ -131,7 +131,7 @@ export async function sendQueuedPrompt(id: string): Promise<void> {
   const prompts = shownPrompts()
   const item = prompts.find(item => item.id === id)
   const agent = item && agentInPane(shell.getState().snapshot, item.paneId)
-  if (!agent || !canSendQueuedPrompt(prompts, id, agent.state)) return
+  if (!agent || !canSendQueuedPrompt(prompts, id, agent)) return
   changeDelivery(id, { status: 'sending' }, agent.id)
   try {
     changeDelivery(id, await typing.run(item.machineId, () => typePrompt(item, agent)), agent.id)

@@ -2,7 +2,7 @@ import { Check, Clock, TriangleAlert, X } from 'lucide-react'
 import type { Agent } from '../../../domain/agents/agent'
 import {
   canSendQueuedPrompt,
-  isAgentReadyState,
+  canTakePrompt,
   isInFlight,
   type PromptQueueItem,
   promptQueueForPane,
@@ -29,7 +29,6 @@ export function ReviewQueuePanel({ paneId }: { paneId: string }) {
   const { t } = useTranslator()
   const queue = useShownPrompts()
   const agent = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.agent)
-  const state = agent?.state
   const items = promptQueueForPane(queue, paneId)
 
   return (
@@ -57,7 +56,7 @@ export function ReviewQueuePanel({ paneId }: { paneId: string }) {
               <button
                 type="button"
                 className="button"
-                disabled={!canSendQueuedPrompt(queue, id, state)}
+                disabled={!canSendQueuedPrompt(queue, id, agent)}
                 onClick={() => sendQueuedPrompt(id)}
               >
                 {t(status === 'failed' ? 'common.actions.retry' : 'agents.reviewQueue.sendNow')}
@@ -96,7 +95,7 @@ function reviewDeliveryStatusText(
     case 'failed':
       return item.error || t('agents.reviewQueue.delivery.failed')
     case 'queued':
-      if (isBehind || !agent || !isAgentReadyState(agent.state)) {
+      if (isBehind || !agent || !canTakePrompt(agent)) {
         return t('agents.reviewQueue.delivery.queued')
       }
       return standsBehindDraft(item, agent)
