@@ -4,7 +4,6 @@ import { mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'n
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -65,14 +64,18 @@ async function connectTools(): Promise<Client> {
 }
 
 /** Over one connection: to start a program for each command would take longer than most commands. */
-async function browser(action: string, fields = {}): Promise<string> {
-  const { content, isError } = await tools.callTool({
-    name: 'quilfen_browser',
-    arguments: { json: JSON.stringify({ action, ...fields }) },
-  })
-  // What comes sooner passes for asked together with what has failed.
-  if (isError) await sleep(300)
+async function step(fields: object): Promise<string> {
+  const { content } = await tools.callTool({ name: 'quilfen_browser', arguments: { ...fields } })
   return (content as { text: string }[])[0]!.text
+}
+
+/** Looks at the page after a failure, as agents are told to. */
+async function browser(action: string, fields = {}): Promise<string> {
+  const [answer, hasFailed] = (await step({ json: JSON.stringify({ action, ...fields }) })).split(
+    /(\nNothing more is done in the page until you have looked at it\.$)/,
+  )
+  if (hasFailed) await step({ action: 'logs' })
+  return answer!
 }
 
 /** The reference of what an agent finds under a name. */
@@ -518,11 +521,21 @@ test('a page that changes its address at an agent’s key goes on, and nothing i
   expect(await browser('click', { ref: await refOf('Delete') })).toMatch(/^clicked/)
 })
 
-test('what an agent has asked for together with a step that fails is not done', async () => {
+test('after a step that fails nothing is done until the agent has looked, however late it asks', async () => {
   await show('/order', `<input aria-label="Street"><button onclick="title = 'Sent'">Send</button>`)
   const [street, send] = [await refOf('Street'), await refOf('Send')]
-  const steps = [browser('select', { ref: street, value: 'Home' }), browser('click', { ref: send })]
-  expect((await Promise.all(steps))[1]).toMatch(/^Nothing was done, since a step before this one has failed/)
+  for (const [failing, failure] of [
+    [{ action: 'select', ref: street, option: 'Home' }, 'Choose a select, combobox or listbox.'],
+    [{ action: 'fill', ref: street, value: 'Home' }, 'There is no "value" here.'],
+  ] as const) {
+    const steps = [failing, { action: 'overview' }, { action: 'click', ref: send }].map(step)
+    const refusal = `Nothing was done, since a step before this one has failed: ${failure}\n`
+    expect((await Promise.all(steps))[2]).toContain(refusal)
+    expect(await step({ action: 'wait', for: 'idle' })).toMatch(/^waited/)
+    expect(await step({ action: 'key', key: 'Enter' })).toContain(refusal)
+    expect(await step({ action: 'inspect', query: 'Send' })).toContain('"Send"')
+    expect(await step({ action: 'hover', ref: send })).toMatch(/^hovered/)
+  }
   await browser('fill', { ref: street, text: 'Home' })
   expect(await browser('key', { key: 'Enter', ref: send })).toMatch(/^Something else has the focus/)
   expect(await browser('key', { key: 'Enter', ref: street })).toMatch(/^pressed/)

@@ -25,9 +25,11 @@ export const BROWSER_ACTIONS = [
 ] as const
 export type BrowserAction = (typeof BROWSER_ACTIONS)[number]
 
+export const LOOKING_ACTIONS: readonly unknown[] = ['overview', 'inspect', 'look', 'logs']
+
 /** The commands that can change the page. Their answer is what has changed. */
 export const MUTATING_ACTIONS: readonly unknown[] = BROWSER_ACTIONS.filter(
-  action => !['overview', 'inspect', 'look', 'logs', 'handoff'].includes(action),
+  action => !LOOKING_ACTIONS.includes(action) && action !== 'handoff',
 )
 
 /** A command as an agent has written it. Each action checks the fields that it reads. */

@@ -4,7 +4,7 @@ import { text } from 'node:stream/consumers'
 import { isCodexDaemon } from '../../domain/agents/codex-daemon'
 import { COMMAND_START_MS, longestCommandMs } from '../../domain/browser-automation/automation-relay'
 import { parseJson } from '../../domain/parse-json'
-import { isPlainRecord } from '../../domain/plain-record'
+import { fieldsOf } from '../../domain/plain-record'
 import { findAncestors } from '../keeper/programs/foreground-process'
 import { servicePaths } from '../service-paths'
 import { DEFAULT_WAIT_SECONDS } from './operations'
@@ -43,8 +43,12 @@ export async function askForAnswer(
 function workMs({ verb, given }: ToolCall): number {
   if (verb === 'pane wait') return (given.seconds ?? DEFAULT_WAIT_SECONDS) * 1000
   if (verb !== 'browser') return 0
-  const command = given.json === undefined ? given : parseJson(given.json)
-  return COMMAND_START_MS + longestCommandMs(isPlainRecord(command) && command.action)
+  return COMMAND_START_MS + longestCommandMs(pageActionOf(given))
+}
+
+/** What an agent wants to do with its page. */
+export function pageActionOf({ json, action }: Record<string, unknown>): unknown {
+  return json === undefined ? action : fieldsOf(parseJson(String(json))).action
 }
 
 function explain({ code }: NodeJS.ErrnoException): ToolReply {

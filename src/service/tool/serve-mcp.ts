@@ -1,12 +1,13 @@
 import { Server } from '@modelcontextprotocol/sdk/server/index.js'
 import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js'
 import { CallToolRequestSchema, ListToolsRequestSchema, type Tool } from '@modelcontextprotocol/sdk/types.js'
+import { LOOKING_ACTIONS, MUTATING_ACTIONS } from '../../domain/browser-automation/browser-command'
 import { errorMessage } from '../../domain/error-message'
 import { InTurnByKey } from '../../domain/in-turn'
 import { versions } from '../../generated/versions'
 import { nameProcess } from '../../infrastructure/name-process'
 import { withAbsolutePaths } from './absolute-paths'
-import { askForAnswer } from './ask-service'
+import { askForAnswer, pageActionOf } from './ask-service'
 import { faultIn, isOperation, OPERATIONS, type OperationName, type Parameter } from './operations'
 import type { OperationCall, ToolAnswer } from './tool-messages'
 
@@ -41,7 +42,7 @@ export async function serveMcp(): Promise<void> {
     try {
       const name = names.get(params.name)
       if (!name) throw new Error(`There is no tool "${params.name}".`)
-      const { text, picture } = await askInTurn(readCall(name, params.arguments ?? {}), signal)
+      const { text, picture } = await askInTurn(name, params.arguments ?? {}, signal)
       const image = { type: 'image' as const, data: picture ?? '', mimeType: 'image/png' }
       return { content: [{ type: 'text', text: text || 'Done.' }, ...(picture ? [image] : [])] }
     } catch (error) {
@@ -52,34 +53,47 @@ export async function serveMcp(): Promise<void> {
 }
 
 const turns = new InTurnByKey()
-/** No model can have read an answer in less time. What comes by then was asked for together with that step. */
-const READING_MS = 300
-let pageFailedAt = Number.NEGATIVE_INFINITY
+/** What has gone wrong in the page since the agent last looked at it. */
+let pageFailure: unknown
 
 /**
  * Some agents call several tools at once, and mean them in this order. But nothing waits for the end of a command, nor
  * terminals for a web page: agents may share this server with helpers of theirs.
  */
-async function askInTurn(call: OperationCall, signal: AbortSignal): Promise<ToolAnswer> {
-  const ask = () => askForAnswer(call, true, signal)
-  if (call.verb.endsWith('browser')) return takePageStep(ask)
-  if (call.verb !== 'pane wait') return turns.run('machine', ask)
+async function askInTurn(
+  name: OperationName,
+  given: Record<string, unknown>,
+  signal: AbortSignal,
+): Promise<ToolAnswer> {
+  const ask = async () => askForAnswer(readCall(name, given), true, signal)
+  if (name === 'browser') return takePageStep(pageActionOf(given), ask)
+  if (name !== 'pane wait') return turns.run(name === 'review browser' ? 'page' : 'machine', ask)
   await turns.run('machine', async () => {})
   return ask()
 }
 
-/** Else a form would be sent without what could not be filled in. Most agents wait for each answer before the next call. */
-function takePageStep(ask: () => Promise<ToolAnswer>): Promise<ToolAnswer> {
+/**
+ * Else a form would be sent without what could not be filled in. No pause between two steps tells that the agent has read
+ * of the failure: it may have asked for both at once, and its user allows one after the other.
+ */
+function takePageStep(action: unknown, ask: () => Promise<ToolAnswer>): Promise<ToolAnswer> {
+  const knownFailure = pageFailure
+  const isActing = MUTATING_ACTIONS.includes(action) && action !== 'wait'
   return turns.run('page', async () => {
+    if (LOOKING_ACTIONS.includes(action)) {
+      // A look that was on its way already when the step failed is no answer to the failure.
+      if (pageFailure === knownFailure) pageFailure = undefined
+      return ask()
+    }
     try {
-      if (performance.now() - pageFailedAt < READING_MS)
+      if (pageFailure && isActing)
         throw new Error(
-          'Nothing was done, since a step before this one has failed. Inspect the page before you go on.',
+          `Nothing was done, since a step before this one has failed: ${errorMessage(pageFailure)}`,
         )
       return await ask()
     } catch (error) {
-      pageFailedAt = performance.now()
-      throw error
+      pageFailure ??= error
+      throw new Error(`${errorMessage(error)}\nNothing more is done in the page until you have looked at it.`)
     }
   })
 }
