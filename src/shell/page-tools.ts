@@ -40,8 +40,8 @@ export interface PageTools {
   send(method: string, params?: object, frame?: string): Promise<unknown>
   protocol: On<ProtocolMessage>
   /**
-   * Sends input to the page alone, as from a person. What the user types meanwhile goes where it would have gone, and
-   * the page's key rules and the menus pay no heed to the keys.
+   * Sends input to the page alone, as from a person, until the user presses something there. What the user types
+   * meanwhile goes where it would have gone, and the page's key rules and the menus pay no heed to the keys.
    */
   input(...events: PageInput[]): Promise<void>
   userInput: On<UserInput>

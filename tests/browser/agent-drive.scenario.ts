@@ -4,6 +4,7 @@ import { mkdirSync, readFileSync, statSync, symlinkSync, writeFileSync } from 'n
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -729,7 +730,10 @@ test('an agent that has to press something waits for the word that the user comp
 })
 
 test('the page is the user’s as soon as they touch it, until they hand it back', async () => {
-  await show('/long', `<button>Mine</button><input aria-label="Long"><div style="height: 3000px"></div>`)
+  await show(
+    '/long',
+    `<button>Mine</button><input aria-label="Long"><textarea></textarea><div style="height: 3000px"></div>`,
+  )
   const waitFor = async (touch: () => Promise<void>) => {
     const waiting = browser('wait', { for: 'text', text: 'never' })
     await site.waitUntil(`document.hasFocus()`)
@@ -756,6 +760,34 @@ test('the page is the user’s as soon as they touch it, until they hand it back
   expect(await typing).toBe(`${stopped} Inspect before retrying.`)
   await handBack()
   expect(await browser('overview')).toContain('Mine')
+  const busy = 'for (const end = Date.now() + 2000; Date.now() < end; );'
+  const takeOver = async (command: Promise<string>) => {
+    await sleep(1000)
+    // A busy page could not tell where its field is.
+    await site.pointer('mousePressed', { x: 10, y: 70 })
+    await site.pointer('mouseReleased', { x: 10, y: 70 })
+    expect(await command).toMatch(/^Browser control stopped/)
+    await window.type('mine')
+    await site.waitUntil(`document.querySelector('textarea').value === 'mine'`)
+    await site.evaluate(`document.querySelector('textarea').value = ''`)
+    await handBack()
+  }
+  const ref = await refOf('Long')
+  await browser('click', { ref })
+  // A busy window holds the agent up between its look for the field and its first letter, or press.
+  for (const [action, fields] of Object.entries({ type: { text: 'late', keys: true }, click: { ref } })) {
+    await window.evaluate(`void setTimeout(() => { ${busy} })`)
+    await takeOver(browser(action, fields))
+  }
+  // A busy page gets the press ahead of what the agent has asked for before.
+  await site.evaluate(`{
+    document.querySelector('[${CURSOR_ATTRIBUTE}]')?.remove()
+    new MutationObserver((_, observer) => {
+      observer.disconnect()
+      setTimeout(() => { ${busy} }, 20)
+    }).observe(document.documentElement, { childList: true })
+  }`)
+  await takeOver(browser('fill', { ref, text: 'late' }))
   // The user may leave a workspace again before the core has heard that they look into it.
   await control(null)
   await window.evaluate(

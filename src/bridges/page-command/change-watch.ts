@@ -20,6 +20,7 @@ import { belongTogether, entryNotes, standsAmong } from './list-entries'
 import { collect, overview } from './observe'
 import { plain } from './plain-element'
 import { requireSame } from './press-target'
+import { forgetPress } from './user-press'
 
 /** What is compared to find out what has changed. */
 interface Reading {
@@ -55,6 +56,7 @@ export function arm(command: PageCommand): BrowserPageObservation {
   const { ref, allowGone, sinceTold } = command
   watch?.observer.disconnect()
   forgetAim()
+  forgetPress()
   const present = readPage(command)
   const { observation } = present
   if (ref !== undefined && !(allowGone && wasIssued(ref))) requireSame(resolve(ref))

@@ -16,6 +16,7 @@ import {
 } from './element-tests'
 import { withSingleSpaces } from './element-text'
 import { bringForUse, centreOf, type PagePoint, usableElement } from './press-target'
+import { requireNoPress } from './user-press'
 
 const UNFILLABLE = 'file hidden checkbox radio button submit reset image color range'.split(' ')
 const TYPED_INTO = 'text search email url tel number'.split(' ')
@@ -40,6 +41,7 @@ type TextField = HTMLInputElement | HTMLTextAreaElement
  * has to hear the new text. One that draws its text itself selects by keys alone.
  */
 export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multiline: boolean }) | object {
+  requireNoPress()
   const field = fieldOf(usableElement(ref))
   requireFillable(field)
   bringForUse(field)
@@ -70,6 +72,7 @@ export function fill({ ref, prepare, text }: PageCommand): (PagePoint & { multil
 
 /** Puts text where the caret of a focused field is. An editor has to hear it typed. */
 export function insert({ ref, text }: PageCommand): { done: boolean } {
+  requireNoPress()
   const field = resolve(ref)
   if (!isTextField(field) || drawsItsText(field)) return { done: false }
   insertText(field, String(text))
@@ -78,6 +81,7 @@ export function insert({ ref, text }: PageCommand): { done: boolean } {
 
 /** Lets an editor put in a text as if it had been pasted. Where none listens, only a long one is put in. */
 export function paste({ ref, text }: PageCommand): { taken: boolean } {
+  requireNoPress()
   const editor = fieldOf(resolve(ref))
   const clipboardData = new DataTransfer()
   clipboardData.setData('text/plain', String(text))

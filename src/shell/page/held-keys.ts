@@ -13,6 +13,10 @@ declare global {
   var takeAgentsInput: (input: string[]) => boolean
   /** How much of it has come here. */
   var countAgentsInput: () => number
+  /** The user has pressed something here or in a frame, which ends what an agent types. */
+  var endAgentsTyping: () => void
+  /** The shell hears of that press later than the document. */
+  var hasAgentsTypingEnded: () => boolean
   /**
    * From now on, or since the time given, the document holds back every key that the user presses, and lets those through
    * that are typed again. False while they compose a letter or word of several keys.
@@ -45,6 +49,7 @@ const COMPOSITION_EVENTS = ['compositionstart', 'compositionend'] as const
 let agentsInput: string[] = []
 let heardInput = 0
 let isInOrder = false
+let hasUserPressed = false
 let typedAgain: string[] | undefined
 let heldSince = 0
 const agentEvents = new WeakSet<Event>()
@@ -83,6 +88,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     agentActedAt = performance.now()
     heardInput = 0
     isInOrder = false
+    hasUserPressed = false
   }
   globalThis.takeAgentsInput = input => {
     globalThis.expectAgentsInput(input)
@@ -92,6 +98,11 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     return isInOrder
   }
   globalThis.countAgentsInput = () => heardInput
+  globalThis.endAgentsTyping = () => {
+    hasUserPressed = true
+    documentAround()?.endAgentsTyping()
+  }
+  globalThis.hasAgentsTypingEnded = () => documentAround()?.hasAgentsTypingEnded() ?? hasUserPressed
   globalThis.holdKeys = (keys, since = 0) => {
     typedAgain = keys
     heldSince = since
@@ -116,6 +127,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     (documentAround()?.isAgentTyping() ?? globalThis.keyboardLoan === 'typing')
 
   for (const type of ['keydown', 'mousedown']) addEventListener(type, hearUser, true)
+  addEventListener('mousedown', hearPress, true)
   for (const type of ['keydown', 'keyup'] as const) {
     addEventListener(type, event => decide(type, event), { capture: true, passive: false })
   }
@@ -124,6 +136,11 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
 
   function hearUser(event: Event): void {
     if (event.isTrusted && agentsInput.length === 0) agentActedAt = Number.NEGATIVE_INFINITY
+  }
+
+  function hearPress(event: Event): void {
+    const isAgents = agentsInput.some(name => name.startsWith('press'))
+    if (event.isTrusted && !isAgents) globalThis.endAgentsTyping()
   }
 
   /** What draws its text itself hears of it alone. Chromium never lets go of one that has a listener. */
@@ -143,7 +160,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
 
   /** What comes after something that has gone astray is sent again with it. */
   function hearAgent(name: string, event: Event): void {
-    if (isInOrder && agentsInput[heardInput] !== name) {
+    if (globalThis.hasAgentsTypingEnded() || (isInOrder && agentsInput[heardInput] !== name)) {
       drop(event)
       return
     }

@@ -42,7 +42,7 @@ declare global {
   var returnFocus: () => void
   /** Whether what is typed into the site goes to this very document, which then remembers where. */
   var hasTypedFocus: () => boolean
-  /** Moves the focus back there, and tells whether it is there. */
+  /** Moves the focus back there, unless the user has pressed something since, and tells whether it is there. */
   var returnTypedFocus: () => boolean
 }
 
@@ -109,6 +109,7 @@ globalThis.hasTypedFocus = () => {
   return document.hasFocus() && !/frame$/.test(typedInto.localName)
 }
 globalThis.returnTypedFocus = () => {
+  if (globalThis.hasAgentsTypingEnded()) return false
   const isThere = () => document.hasFocus() && focusedElement() === typedInto
   if (!isThere()) window.focus()
   // A body that can be edited passes for focused before it is, and would hear only of some of the text.

@@ -38,14 +38,23 @@ export function createSiteInput(page: SitePage): SiteInput {
     userInput: page.presses.byUser,
     async input(...events) {
       windowOf(page.window).leaveToAgent()
-      if (events.some(isTyped)) return typeIn(events)
+      const { pressedAt } = page.presses
+      const hasUserPressed = () => page.presses.pressedAt !== pressedAt
+      if (events.some(isTyped)) return typeIn(events, hasUserPressed)
       const presses = events.slice(0, events.findLastIndex(isPress) + 1)
       const pressed = presses.at(-1)
       if (!pressed) return sendAll(session, events)
       const name = page.fileChoosers.isAwaited ? 'press for files' : 'press'
       await whileExpected(JSON.stringify([name]), async () => {
         const move = moveAfter(pressed)
-        await withKeyboard(page, 'press', () => sendHandled(session, presses), move)
+        let isPressed = false
+        const press = async () => {
+          if (hasUserPressed()) return
+          isPressed = true
+          await sendHandled(session, presses)
+        }
+        await withKeyboard(page, 'press', press, move)
+        if (!isPressed) return
         // Each document has to hear of this move, and a hidden page passes it on to no frame.
         const [, , inFrame] = pressed
         if (inFrame) await sendHandled(session, [move])
@@ -62,16 +71,16 @@ export function createSiteInput(page: SitePage): SiteInput {
     return to.session === session || events.some(isTab)
   }
 
-  async function typeIn(events: readonly PageInput[]): Promise<void> {
+  async function typeIn(events: readonly PageInput[], hasUserPressed: () => boolean): Promise<void> {
     const focused = await documentTypedInto()
     // Some pages move on to the next field by themselves, which can be in another frame.
     const names = namesOf(events)
     await whileExpected(names, async () => {
       const { result } = await focused.world.run(`takeAgentsInput(${names})`)
-      const send = result.value === true ? sendCounted : sendUncounted
-      if (!needsKeyboard(focused, events)) await send(focused, events)
-      else
-        await withKeyboard(page, 'typing', () => send(focused, events), ['Input.dispatchMouseEvent', NOTHING])
+      const sendIn = result.value === true ? sendCounted : sendUncounted
+      const send = () => sendIn(focused, events, hasUserPressed)
+      if (!needsKeyboard(focused, events)) await send()
+      else await withKeyboard(page, 'typing', send, ['Input.dispatchMouseEvent', NOTHING])
     })
   }
 
@@ -93,8 +102,13 @@ export function createSiteInput(page: SitePage): SiteInput {
     }
   }
 
-  async function sendUncounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
-    if (needsKeyboard(to, events)) await takeKeyboard(to)
+  async function sendUncounted(
+    to: SiteDocument,
+    events: readonly PageInput[],
+    hasUserPressed: () => boolean,
+  ): Promise<void> {
+    if (needsKeyboard(to, events)) await takeKeyboard(to, hasUserPressed)
+    if (hasUserPressed()) return
     const last = lastStroke(events)
     await sendHandled(to.session, events.slice(0, last))
     if (page.state.dialog) return
@@ -103,44 +117,39 @@ export function createSiteInput(page: SitePage): SiteInput {
     await untilSent(page, sendTogether(to.session, events.slice(last)))
   }
 
-  /**
-   * The user takes the keyboard away by any press elsewhere in the window. What has not come by then is sent again. With
-   * a press in the page they take the page.
-   */
-  async function sendCounted(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
+  /** The user takes the keyboard away by any press elsewhere in the window. What has not come by then is sent again. */
+  async function sendCounted(
+    to: SiteDocument,
+    events: readonly PageInput[],
+    hasUserPressed: () => boolean,
+  ): Promise<void> {
     const wanted = lastStroke(events) + 1
     let isThere = false
-    let isUsers = false
-    const stop = page.presses.byUser(() => {
-      isUsers = true
-    })
-    try {
-      for (let heard = 0, tries = 0; heard < wanted; tries++) {
-        if (tries > MOST_TRIES) throw new Error(LOST_FOCUS)
-        if (!isThere && needsKeyboard(to, events)) await takeKeyboard(to)
-        if (isUsers) return
-        const part = events.slice(heard, heard + EVENTS_AT_ONCE)
-        page.presses.hearAgent()
-        await untilSent(page, sendTogether(to.session, part))
-        if (page.state.dialog || isUsers) return
-        const present = await heardIn(to.world)
-        // A key may have led the page on.
-        if (present === undefined) return
-        isThere = present === heard + part.length
-        if (isThere) tries = 0
-        heard = present
-      }
-    } finally {
-      stop()
+    for (let heard = 0, tries = 0; heard < wanted && !hasUserPressed(); tries++) {
+      if (tries > MOST_TRIES) throw new Error(LOST_FOCUS)
+      if (!isThere && needsKeyboard(to, events)) await takeKeyboard(to, hasUserPressed)
+      if (hasUserPressed()) return
+      const part = events.slice(heard, heard + EVENTS_AT_ONCE)
+      page.presses.hearAgent()
+      await untilSent(page, sendTogether(to.session, part))
+      if (page.state.dialog) return
+      const present = await heardIn(to.world)
+      // A key may have led the page on.
+      if (present === undefined) return
+      isThere = present === heard + part.length
+      if (isThere) tries = 0
+      heard = present
     }
   }
 
-  async function takeKeyboard({ world }: SiteDocument): Promise<void> {
+  async function takeKeyboard({ world }: SiteDocument, hasUserPressed: () => boolean): Promise<void> {
     await page.moveKeyboard('site')
     await untilTypedInto(page)
+    // The documents of another process know nothing of a press.
+    if (hasUserPressed()) return
     // With the keyboard, Chromium gives the focus to the top document.
     const { result } = await world.run('returnTypedFocus()')
-    if (result.value !== true) throw new Error(LOST_FOCUS)
+    if (result.value !== true && !hasUserPressed()) throw new Error(LOST_FOCUS)
   }
 
   async function heardIn(world: ScriptWorld): Promise<number | undefined> {
