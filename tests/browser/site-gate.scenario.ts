@@ -363,7 +363,8 @@ test('a frame of another site opens nothing for what is typed around it', async 
     await window.type(letter)
     await sleep(10)
   }
-  expect(await site.evaluate(`document.querySelector('textarea').value`)).toBe(text)
+  // The last keys are still on their way there.
+  await expect.poll(() => site.evaluate(`document.querySelector('textarea').value`)).toBe(text)
   expect(await tabs()).toBe(before)
 })
 
