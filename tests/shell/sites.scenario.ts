@@ -680,7 +680,8 @@ test('what is typed before and after a press in another site arrives in either i
   const field = { x: 80, y: 118 }
   const used = [window.pointer('mouseMoved', { x: 300, y: 550 })]
   await sleep(500)
-  used.push(window.type('secret'))
+  // The busy page may have the first key already, and nobody waits for its answer before they type on.
+  for (const letter of 'secret') used.push(window.type(letter))
   await sleep(300)
   used.push(window.pointer('mousePressed', field))
   await sleep(700)
