@@ -461,6 +461,7 @@ test('keys reach a list that the agent has opened, and choices add up where seve
     '/choices',
     `<select aria-label="Size"><option>Small</option><option>Large</option></select>
     <select multiple aria-label="Days" style="height: 90px"><option>Monday</option><option>Friday</option></select>
+    <select aria-label="Fruit" style="opacity: 0; pointer-events: none"><option>Cherry</option></select>
     <input id="city" role="combobox" aria-label="City" aria-controls="found" autocomplete="new-password"
       oninput="found.hidden = false" onblur="found.hidden = true">
     <div style="position: relative"><input role="combobox" aria-label="Land" aria-controls="heard">
@@ -480,9 +481,12 @@ test('keys reach a list that the agent has opened, and choices add up where seve
   for (const option of ['Monday', 'Friday']) await browser('select', { ref: days, option })
   expect(
     await site.evaluate(`[...document.querySelectorAll('option:checked')].map(({ text }) => text)`),
-  ).toEqual(['Large', 'Monday', 'Friday'])
+  ).toEqual(['Large', 'Monday', 'Friday', 'Cherry'])
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
+  expect(await browser('select', { ref: await refOf('Fruit'), option: 'Cherry' })).toMatch(
+    /^Element is not av/,
+  )
   expect(await browser('select', { ref: await refOf('Land'), option: 'Peru' })).toMatch(/^selected/)
   expect(await site.evaluate(`document.querySelector('[title=chosen]') !== null`)).toBe(true)
   // What stands already is not taken back.
@@ -525,13 +529,18 @@ test('a page that changes its address at an agent’s key goes on, and nothing i
 test('after a step that fails nothing is done until the agent has looked, however late it asks', async () => {
   await show('/order', `<input aria-label="Street"><button onclick="title = 'Sent'">Send</button>`)
   const [street, send] = [await refOf('Street'), await refOf('Send')]
-  for (const [failing, failure] of [
-    [{ action: 'select', ref: street, option: 'Home' }, 'Choose a select, combobox or listbox.'],
-    [{ action: 'fill', ref: street, value: 'Home' }, 'There is no "value" here.'],
+  for (const [failure, ...steps] of [
+    [
+      'Choose a select, combobox or listbox.',
+      { action: 'select', ref: street, option: 'Home' },
+      { action: 'overview' },
+    ],
+    // It fails at once, so a look right behind it would come afterwards.
+    ['There is no "value" here.', { action: 'fill', ref: street, value: 'Home' }],
   ] as const) {
-    const steps = [failing, { action: 'overview' }, { action: 'click', ref: send }].map(step)
+    const answers = await Promise.all([...steps, { action: 'click', ref: send }].map(step))
     const refusal = `Nothing was done, since a step before this one has failed: ${failure}\n`
-    expect((await Promise.all(steps))[2]).toContain(refusal)
+    expect(answers.at(-1)).toContain(refusal)
     expect(await step({ action: 'wait', for: 'idle' })).toMatch(/^waited/)
     expect(await step({ action: 'key', key: 'Enter' })).toContain(refusal)
     expect(await step({ action: 'inspect', query: 'Send' })).toContain('"Send"')

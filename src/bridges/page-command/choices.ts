@@ -32,10 +32,12 @@ export function checkState({ ref }: PageCommand): boolean | 'mixed' {
 export function selectOption(command: PageCommand): object {
   const { ref, option, prepare } = command
   const element = labelled(usableElement(ref))
+  const isNative = element instanceof HTMLSelectElement
   // What a page draws in its place may not follow it.
-  if (!isRendered(element)) throw new Error(NOT_AVAILABLE)
+  const isReplaced = isNative && getComputedStyle(element).pointerEvents === 'none'
+  if (!isRendered(element) || isReplaced) throw new Error(NOT_AVAILABLE)
   const wanted = withSingleSpaces(String(option))
-  if (element instanceof HTMLSelectElement) return chooseNative(element, wanted)
+  if (isNative) return chooseNative(element, wanted)
   const isCombobox =
     rolesOf(element).includes('combobox') || attributeOf(element, 'aria-haspopup') === 'listbox'
   if (!isCombobox && !rolesOf(element).includes('listbox')) {
