@@ -1,4 +1,5 @@
 import type { TerminalGrid } from '../terminals/grid'
+import { rowText } from '../terminals/row-text'
 
 /** The last rows of a question that offers to be answered in words. They take a paste, whichever choice is marked. */
 const ANSWER_FIELDS: Record<string, RegExp> = {
@@ -8,6 +9,6 @@ const ANSWER_FIELDS: Record<string, RegExp> = {
 
 /** Whether an agent's screen shows a question that takes a text. In any other, Enter chooses what is marked. */
 export function showsAnswerField(kind: string, { lines }: TerminalGrid): boolean {
-  const rows = lines.map(({ runs }) => runs.map(({ text }) => text).join('')).filter(row => /\w/.test(row))
+  const rows = lines.map(rowText).filter(row => /\w/.test(row))
   return ANSWER_FIELDS[kind]?.test(rows.slice(-3).join('\n')) ?? false
 }

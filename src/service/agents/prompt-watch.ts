@@ -45,14 +45,13 @@ export class PromptWatch {
 
   noteKeys(keys: string, typist: Typist): void {
     const isAsking = this.agent.state === 'NEEDS_ACTION'
-    // They may lead to the next question.
-    this.tell({ hasDraft: this.agent.hasDraft, hasAnswerField: false })
-    this.lookSoon()
-    if (isAsking && !this.isReadable) return
-    this.typist = typist
+    const isForPrompt = !isAsking || this.isReadable
+    if (isForPrompt) this.typist = typist
     // Keys answer the question. But Claude Code puts a text that is pasted then into the prompt behind it.
-    if (!isAsking || keys.includes(PASTE_START)) this.typed = promptAfter(this.typed, keys)
-    this.tell({ hasDraft: true, hasAnswerField: false })
+    if (!isAsking || (isForPrompt && keys.includes(PASTE_START))) this.typed = promptAfter(this.typed, keys)
+    // They may also lead to the next question.
+    this.tell({ hasDraft: this.agent.hasDraft || isForPrompt, hasAnswerField: false })
+    this.lookSoon()
   }
 
   /**

@@ -3,6 +3,7 @@ import { quoted } from '../../domain/prompts/quoted'
 import type { HeldTyping } from '../../domain/terminals/held-typing'
 import { terminalKeySequence } from '../../domain/terminals/key-sequence'
 import { PAUSE_AFTER_PASTE_MS, pastedText } from '../../domain/terminals/pasted-text'
+import { rowText } from '../../domain/terminals/row-text'
 import type { Agents } from '../agents/agents'
 import { cleanPath } from '../files/clean-path'
 import { invalidArgument } from '../requests/failure'
@@ -120,10 +121,7 @@ export function paneVerbs(
       const pane = reachedPane(layout, caller.requirePane(), id)
       if (lines !== undefined) return terminals.text(pane, Math.min(lines, MOST_LINES))
       const grid = await views.picture(pane)
-      return grid.lines
-        .map(({ runs }) => runs.map(({ text }) => text).join(''))
-        .join('\n')
-        .trimEnd()
+      return grid.lines.map(rowText).join('\n').trimEnd()
     },
 
     'pane wait'({ pane: id, seconds = DEFAULT_WAIT_SECONDS }, caller) {

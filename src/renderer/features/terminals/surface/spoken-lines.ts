@@ -1,3 +1,4 @@
+import { rowText } from '../../../../domain/terminals/row-text'
 import { firstRowOf, type TerminalFrame } from '../frames/terminal-frame'
 
 /** Nobody listens faster than this. */
@@ -66,9 +67,9 @@ function linesOf(frame: TerminalFrame): Map<bigint, string> {
   const endRow = lines.findLastIndex(({ runs }) => runs.some(({ text }) => text.trim() !== '')) + 1
   const found = new Map<bigint, string>()
   let line = ''
-  for (const [row, { runs, wrapped }] of lines.slice(0, endRow).entries()) {
-    line += runs.map(({ text }) => text).join('')
-    if (wrapped && row + 1 < endRow) continue
+  for (const [row, shown] of lines.slice(0, endRow).entries()) {
+    line += rowText(shown)
+    if (shown.wrapped && row + 1 < endRow) continue
     found.set(firstRow + BigInt(row), line.trimEnd())
     line = ''
   }
