@@ -456,6 +456,19 @@ test('what an agent types into a frame arrives there while its user is in a term
   expect(await window.evaluate('document.activeElement.className')).toBe('terminal-native-input')
 })
 
+test('what the user types into a page arrives there after an agent has led it on from a frame', async () => {
+  pages['/card'] = `<form action="${origin}/paid" target="_top"><input aria-label="Card"></form>`
+  pages['/paid'] = '<textarea style="width: 100vw; height: 100vh"></textarea>'
+  await window.click('.view-tab-select', 'localhost')
+  await show('/pay', `<iframe src="${origin.replace('localhost', '127.0.0.1')}/card"></iframe>`)
+  await browser('click', { ref: await refOf('Card') })
+  expect(await browser('key', { key: 'Enter' })).toContain('/paid')
+  await window.click('controlledframe')
+  await window.type('thanks')
+  await site.waitUntil(`document.querySelector('textarea').value === 'thanks'`)
+  await window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
+})
+
 test('keys reach a list that the agent has opened, and choices add up where several are allowed', async () => {
   await show(
     '/choices',

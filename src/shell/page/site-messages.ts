@@ -22,7 +22,7 @@ export interface SiteActions {
   style(style: SiteStyle): void
   focus(): void
   /** Gives the site the keyboard for a moment, without a sign to the page around it. */
-  borrowKeyboard(): Promise<void>
+  borrowKeyboard(areKeysAdrift: boolean): Promise<void>
   returnKeyboard(): Promise<void>
   /** The user has pressed something in the site, and the keyboard returns nowhere else. False if they have left it since. */
   keepKeyboard(pressedAt: number): boolean

@@ -12,6 +12,7 @@ import { isStroke, type KeyEvent, NOTHING, sentToSite, typedAgain } from './sent
 import {
   focusMoved,
   type GivenStroke,
+  keysAdrift,
   menuStrokeGiven,
   type SitePage,
   sitesChanged,
@@ -63,6 +64,10 @@ export function guardKeyboards(): void {
   strokeGiven.on(stroke => void keyboardOf(stroke.page.window).follow(stroke))
   menuStrokeGiven.on(stroke => void keyboardOf(stroke.page.window).obey(stroke))
   focusMoved.on(page => void keyboardOf(page.window).keepOrder(page))
+  // To lend it the keyboard leads them there again. The page may have gone, or its user types, and the next loan does it.
+  keysAdrift.on(page => {
+    withKeyboard(page, 'press', async () => {}, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
+  })
 }
 
 function keyboardOf(window: AppWindow): LentKeyboard {

@@ -60,6 +60,9 @@ export const sitesChanged = createEvent<SitePage>()
 /** Another document of a site has got the keyboard. */
 export const focusMoved = createEvent<SitePage>()
 
+/** Keys would not reach the site, even when its user presses something there. */
+export const keysAdrift = createEvent<SitePage>()
+
 /** The user has pressed a stroke in a site that is taken from it. */
 export const strokeGiven = createEvent<GivenStroke>()
 
@@ -133,6 +136,9 @@ export class SitePage implements BrowserPage {
   /** What is to replace the present document, until that has happened. Some loads bring none. */
   #next: Load | undefined
   #isLent = false
+  /** The document that is about to be replaced has the focus in one of its frames. */
+  #leavesFrame = false
+  #areKeysAdrift = false
   readonly #keyboardMoves = new InTurn()
   #documentHolds = 0
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
@@ -165,6 +171,12 @@ export class SitePage implements BrowserPage {
     this.#loading.begun(load => this.#leave(load))
     this.#loading.arrived(() => {
       this.#next = undefined
+    })
+    target.session.on('Page.frameNavigated', ({ frame }) => {
+      // Chromium loses track of the focus when a frame that has it goes while the site is made to believe in it.
+      if (frame.parentId || !this.#leavesFrame || !this.processes.pretendsFocus) return
+      this.#areKeysAdrift = true
+      keysAdrift.emit(this)
     })
     this.#connection = observeBrowserSite(target, this.#loading, this.processes.watchNetwork)
     this.#securityKeys = new SecurityKeys(target, () => this.mayStillCoverWindow())
@@ -375,9 +387,15 @@ export class SitePage implements BrowserPage {
   async moveKeyboard(to: 'site' | 'user'): Promise<void> {
     if (to === 'site') await this.untilArrived()
     await this.#keyboardMoves.run(async () => {
-      if (to === 'site') this.#holdDocument()
-      await this.#ask(to === 'site' ? 'borrowKeyboard' : 'returnKeyboard')
-      if (to === 'user') void this.#releaseDocument()
+      if (to === 'site') {
+        this.#holdDocument()
+        const areKeysAdrift = this.#areKeysAdrift
+        this.#areKeysAdrift = false
+        await this.#ask('borrowKeyboard', areKeysAdrift)
+      } else {
+        await this.#ask('returnKeyboard')
+        void this.#releaseDocument()
+      }
     })
   }
 
@@ -422,6 +440,7 @@ export class SitePage implements BrowserPage {
 
   #leave(load: Load): void {
     this.#next = load
+    this.#leavesFrame = this.#script.isFocusInFrame
     let stop = () => {}
     const arrived = new Promise<void>(resolve => {
       stop = this.#loading.arrived(resolve)

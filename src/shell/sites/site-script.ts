@@ -117,6 +117,10 @@ export class SiteScript {
     }
   }
 
+  get isFocusInFrame(): boolean {
+    return this.#focused !== undefined && this.#focused !== this.#page.info.targetId
+  }
+
   /** What reaches the documents of a frame, as long as there is one. */
   sessionOf(frameId: string): Session | undefined {
     return this.#documents.get(frameId)?.session

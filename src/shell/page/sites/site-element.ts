@@ -129,8 +129,8 @@ export class SiteElement implements SiteActions {
     return { x: (x - left) * setup.scale, y: (y - top) * setup.scale }
   }
 
-  borrowKeyboard(): Promise<void> {
-    return lendKeyboard(this.frame)
+  borrowKeyboard(areKeysAdrift: boolean): Promise<void> {
+    return lendKeyboard(this.frame, areKeysAdrift)
   }
 
   returnKeyboard(): Promise<void> {

@@ -186,7 +186,8 @@ export function takeFromSite(element: HTMLElement): () => Promise<void> {
 }
 
 /** The user may take it away by a press, and gets it back there. */
-export async function lendKeyboard(site: HTMLElement): Promise<void> {
+export async function lendKeyboard(site: HTMLElement, areKeysAdrift: boolean): Promise<void> {
+  if (areKeysAdrift && focusedElement() === site) left = site
   home = usersKeyboard()
   agentsSite = site
   if (focusedElement() === site && site !== left && !goal) return
