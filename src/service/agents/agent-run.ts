@@ -8,6 +8,7 @@ import {
 } from '../../domain/agents/agent-signal'
 import type { ProgramStatus } from '../../domain/agents/program-status'
 import type { TerminalGrid } from '../../domain/terminals/grid'
+import { typedKeys } from '../terminals/typed-keys'
 import type { AgentRecord } from './agent-record'
 import { PromptWatch, type Typist } from './prompt-watch'
 import type { SessionFinder } from './session-finder'
@@ -20,8 +21,6 @@ const REST_MS = 300
 /** An agent writes its files a little after it has spoken, or was spoken to. The pauses between the looks at them. */
 const LOOK_PAUSES_MS = [100, 400, 1500]
 
-/** Of focus and mouse. They are no keys. */
-const REPORTS = /\x1b\[(?:[IO]|M.{3}|<[\d;]*[Mm])/gs
 const STOPPING_KEY = /[\x03\x1b]$/
 
 /** Follows one agent from its start to its end, and writes what it learns into its record. */
@@ -69,7 +68,7 @@ export class AgentRun {
   }
 
   noteInput(input: Uint8Array, typist: Typist): void {
-    const keys = Buffer.from(input).toString().replace(REPORTS, '')
+    const keys = typedKeys(input)
     if (keys === '') return
     this.prompt.noteKeys(keys, typist)
     const isEnter = keys.endsWith('\r')

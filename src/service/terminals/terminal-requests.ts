@@ -1,7 +1,7 @@
 import type { HeldTyping } from '../../domain/terminals/held-typing'
 import { pastedText } from '../../domain/terminals/pasted-text'
 import { shellQuotePath } from '../../domain/terminals/shell-quote-path'
-import type { TerminalAppearance } from '../../domain/terminals/terminal-requests'
+import type { InputMarker, TerminalAppearance } from '../../domain/terminals/terminal-requests'
 import type { Agents } from '../agents/agents'
 import type { ReceivedFiles } from '../files/received-files'
 import type { RequestHandlers } from '../requests/requests'
@@ -9,6 +9,7 @@ import type { TypedCommands } from '../tool/typed-commands'
 import type { Layout } from '../workspaces/layout'
 import { shownTab } from '../workspaces/shown-records'
 import type { ControlLeases } from './control-leases'
+import type { Pane } from './pane'
 import { ReceivedInput } from './received-input'
 import { requireSize } from './require-size'
 import { resolveTerminalPath } from './resolve-terminal-path'
@@ -28,6 +29,11 @@ export function terminalRequests(
 ) {
   const receivedInput = new ReceivedInput()
 
+  const typeForUser = (pane: Pane, data: Uint8Array, marker?: InputMarker) => {
+    commands.typedByUser(pane, data)
+    return terminals.input(pane, agents.typed(pane, data, 'user'), marker)
+  }
+
   return {
     acquireControl({ sessionTabId, takeOver }, { attachmentId }) {
       return { controlLease: leases.acquire(layout.tab(sessionTabId).id, attachmentId, takeOver) }
@@ -43,8 +49,7 @@ export function terminalRequests(
       connection.usedAt = performance.now()
       await heldTyping.released(paneId)
       if (inputMarker && !receivedInput.take(inputMarker)) return
-      commands.typedByUser(pane, data)
-      return terminals.input(pane, agents.typed(pane, data, 'user'), inputMarker ?? undefined)
+      return typeForUser(pane, data, inputMarker ?? undefined)
     },
 
     async resizeTerminals({ sessionTabId, leaseEpoch, paneSizes }, { attachmentId }) {
@@ -84,8 +89,7 @@ export function terminalRequests(
       const path = shellQuotePath(await receivedFiles.storePastedImage(extension, data))
       const { input } = await views.picture(pane)
       requireLease()
-      const text = pastedText(path, input.bracketedPaste)
-      await terminals.input(pane, agents.typed(pane, Buffer.from(text), 'user'))
+      await typeForUser(pane, Buffer.from(pastedText(path, input.bracketedPaste)))
     },
 
     async createDroppedFileFolder() {

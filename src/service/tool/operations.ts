@@ -129,7 +129,7 @@ export const OPERATIONS = {
     },
   },
   'pane close': {
-    about: 'Closes a pane that you have opened, and ends what runs in it.',
+    about: 'Closes a pane that you have opened, and ends what runs in it, unless the user is at work there.',
     takes: { pane: { type: 'text', place: 'first', about: 'The id of the pane.' } },
   },
   workflow: {

@@ -107,6 +107,19 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   }
   await type('\r')
   await ask('pane', 'type', pane, 'echo again', '--key', 'enter')
+  await ask('pane', 'wait', pane)
+
+  await type('echo user')
+  await expect(ask('pane', 'close', pane)).rejects.toThrow('has begun a line')
+  await type('\x15cat\r')
+  await type('unsaved\r')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^unsaved\nunsaved$/m)
+  await expect(ask('pane', 'close', pane)).rejects.toThrow('may be at work')
+  await type('\x04')
+  await ask('pane', 'wait', pane)
+  await ask('pane', 'type', pane, 'sleep 100', '--key', 'enter')
+  await expect.poll(() => client.getSnapshot().then(JSON.stringify)).toContain('sleep')
+  await ask('pane', 'close', pane)
 
   const temporary = await temporaryPane(client)
   const askFromTemporary = await callerIn(service.home, temporary)

@@ -37,6 +37,7 @@ export function paneVerbs(
   const open = async (opener: Pane, from: Pane, folder: string, place: (pane: Pane) => void) => {
     const pane = await terminals.start(folder, from.rows, from.columns, pane => {
       pane.openedBy = opener.id
+      commands.opened(pane)
       place(pane)
       return pane
     })
@@ -57,13 +58,17 @@ export function paneVerbs(
     }
   }
 
-  const send = (pane: Pane, text: string) => {
+  const requireFree = (pane: Pane) => {
     if (pane.agent?.state === 'NEEDS_ACTION')
       throw invalidArgument('The agent there waits for an answer of the user. Leave it to them.')
     if (agents.hasUsersDraft(pane))
       throw invalidArgument('The user is writing to the agent there. Try again when they have sent it.')
     if (commands.hasBegunLine(pane))
       throw invalidArgument('The user has begun a line there. Use another pane, or try again later.')
+  }
+
+  const send = (pane: Pane, text: string) => {
+    requireFree(pane)
     return terminals.input(pane, agents.typed(pane, Buffer.from(text), 'agent'))
   }
 
@@ -111,7 +116,7 @@ export function paneVerbs(
         if (text !== '') await send(pane, pastedText(text, input.bracketedPaste))
         if (!key) return ''
         if (text !== '' && pane.agent && pane.agent.state !== 'EXITED') await sleep(PAUSE_AFTER_PASTE_MS)
-        if (key === 'enter') commands.typed(pane)
+        if (key === 'enter') await commands.typed(pane)
         await send(pane, keySequence(key, input.applicationCursor))
         return ''
       })
@@ -129,11 +134,14 @@ export function paneVerbs(
       return commands.end(pane, Math.min(seconds, LONGEST_WAIT_SECONDS))
     },
 
-    'pane close'({ pane: id }, caller) {
+    async 'pane close'({ pane: id }, caller) {
       const own = caller.requirePane()
       const pane = reachedPane(layout, own, id)
       if (!isOpenedFrom(layout, pane, own))
         throw invalidArgument('You can close only what you have opened from this terminal.')
+      requireFree(pane)
+      if (await commands.mayRunForUser(pane))
+        throw invalidArgument('The user may be at work in what runs there. Leave the pane to them.')
       closing.closePane(pane)
       return ''
     },

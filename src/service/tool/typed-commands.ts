@@ -1,5 +1,6 @@
 import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isAgentPresent } from '../../domain/agents/agent-state'
 import { EMPTY_PROMPT, isPromptEmpty, type PromptDraft, promptAfter } from '../../domain/agents/prompt-draft'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { FinishedCommand } from '../keeper-link'
@@ -7,6 +8,7 @@ import { invalidArgument } from '../requests/failure'
 import type { StateFile } from '../state/state-file'
 import type { Pane } from '../terminals/pane'
 import type { Terminals } from '../terminals/terminals'
+import { typedKeys } from '../terminals/typed-keys'
 
 /** Other shells do not tell when a command has ended. */
 const TELLING_SHELLS = ['bash', 'zsh']
@@ -27,6 +29,8 @@ export class TypedCommands {
   private readonly last = new WeakMap<Pane, 'typed' | 'started' | FinishedCommand>()
   /** What the user has begun to type at a prompt. */
   private readonly begun = new WeakMap<Pane, PromptDraft | 'running'>()
+  /** Panes in which nothing runs that the user has started or typed into. */
+  private readonly withoutUser = new WeakSet<Pane>()
 
   constructor(
     private readonly terminals: Terminals,
@@ -42,12 +46,18 @@ export class TypedCommands {
     return TELLING_SHELLS.includes(basename(this.settings.value.shellPath))
   }
 
+  opened(pane: Pane): void {
+    this.withoutUser.add(pane)
+  }
+
   typedByUser(pane: Pane, input: Uint8Array): void {
+    const typed = typedKeys(input)
+    // An agent keeps what it was told, and its prompt tells what it was not.
+    const isForAgent = pane.agent && isAgentPresent(pane.agent.state) && !pane.agent.isSuspended
+    if (typed !== '' && !isForAgent) this.withoutUser.delete(pane)
     const line = this.begun.get(pane) ?? EMPTY_PROMPT
     if (line === 'running') return
-    const keys = Buffer.from(input)
-      .toString()
-      .replace(/[\x0e\x10\x19]/g, key => ARROWS[key]!)
+    const keys = typed.replace(/[\x0e\x10\x19]/g, key => ARROWS[key]!)
     this.begun.set(pane, promptAfter(line, keys))
   }
 
@@ -57,7 +67,13 @@ export class TypedCommands {
     return this.tells && line !== 'running' && !isPromptEmpty(line)
   }
 
-  typed(pane: Pane): void {
+  /** Whether the user may be at work in what would end with the pane. In doubt, such as after a restart, they are. */
+  async mayRunForUser(pane: Pane): Promise<boolean> {
+    return !this.withoutUser.has(pane) && this.terminals.holdsProgram(pane)
+  }
+
+  async typed(pane: Pane): Promise<void> {
+    if (!(await this.mayRunForUser(pane))) this.withoutUser.add(pane)
     this.last.set(pane, 'typed')
   }
 
@@ -65,7 +81,7 @@ export class TypedCommands {
   async end(pane: Pane, seconds: number): Promise<string> {
     if (!this.last.has(pane)) {
       if (!(await this.terminals.runsProgram(pane))) return NOTHING_RUNS
-      this.typed(pane)
+      this.last.set(pane, 'typed')
     }
     const until = performance.now() + seconds * 1000
     for (let quietLooks = 0; performance.now() < until; await sleep(LOOK_EVERY_MS)) {
