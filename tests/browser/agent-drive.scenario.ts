@@ -1223,14 +1223,33 @@ test('an agent goes on with its page while the user looks at another page, and a
   await window.waitUntil(`${tabs}.length === 1`)
 })
 
-test('a second window with the page gives it back to the first when it closes', async () => {
+test('a second window with the page gives it back to the first when it closes, and takes it from nobody', async () => {
   site = await app.embedded('webview', origin)
   await site.evaluate(`document.title = 'First'`)
-  await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
-  const [, other] = await app.windows(2)
+  const openWindow = async () => {
+    await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
+    const [, other] = await app.windows(2)
+    await other!.waitUntil(`document.querySelector('.shell-site.is-shown')`)
+    return other!
+  }
+  const close = (other: DrivenWindow) => other.evaluate('void setTimeout(() => window.close())')
+  await site.click('body')
+  await window.waitFor('.browser-agent.is-paused')
+  const idle = await openWindow()
+  await idle.waitFor('.browser-agent.is-paused')
+  expect(await browser('overview')).toBe(IN_CONTROL)
+  await idle.click('.browser-agent')
+  expect(await browser('overview')).toContain('page: "First"')
+  await close(idle)
+  await expect.poll(async () => (await app.windows()).length).toBe(1)
+
+  const waiting = browser('wait', { for: 'text', text: 'Done', timeout: 30_000 })
+  const other = await openWindow()
+  await site.evaluate(`document.body.append('Done')`)
+  expect(await waiting).toContain('Done')
   // That one has loaded the page for itself.
   await expect.poll(() => browser('overview')).toContain('page: "Next"')
-  await other!.evaluate('void setTimeout(() => window.close())')
+  await close(other)
   await expect.poll(() => browser('overview')).toContain('page: "First"')
 })
 

@@ -30,7 +30,13 @@ interface BrowserAutomationLink {
   windowId: number
 }
 
-interface BrowserAutomationBinding extends BrowserAutomationLink {
+/** What a window offers to an agent. */
+interface BrowserAutomationOffer extends BrowserAutomationLink {
+  navigation: BrowserAutomationNavigation
+  files: BrowserUploadStaging
+}
+
+interface BrowserAutomationBinding extends BrowserAutomationOffer {
   /** Tells this binding from earlier ones of the same page. */
   id: string
   /** Raised by whatever ends the commands that run. */
@@ -41,17 +47,17 @@ interface BrowserAutomationBinding extends BrowserAutomationLink {
   diagnostics: ReturnType<typeof holdBrowserDiagnostics>
   /** What the page may still read. */
   uploads: Set<StagedUpload>
-  navigation: BrowserAutomationNavigation
-  files: BrowserUploadStaging
   offs: Off[]
-  /** Of the same tab in another window. It comes back when this one ends. */
-  earlier?: BrowserAutomationBinding
+  /** Settles when the agent's last command has been answered. */
+  answered: Promise<void>
+  /** Of the same tab in another window. It follows when this one ends. */
+  other?: BrowserAutomationOffer
 }
 
 const bindings = new Map<string, BrowserAutomationBinding>()
 const clients = new WeakSet<ServiceClient>()
-/** Pages that their users had taken over when their binding ended, with the panes of the agents. */
-const takenOver = new WeakMap<BrowserView, string>()
+/** Tabs that their users had taken over when their binding ended, with the panes of the agents. */
+const takenOver = new Map<string, string>()
 /** By the panes of the agents. */
 const heard = new Map<string, HeardDocument>()
 
@@ -64,23 +70,24 @@ export async function attachBrowserAutomation(
   const earlier = bindings.get(browserId)
   const isSame = earlier?.client === client && earlier.view === view && earlier.paneId === paneId
   if (isSame) return
+  const offer = { ...link, navigation, files }
+  if (earlier?.paneId === paneId && earlier.windowId !== windowId && !(await movesOn(earlier, offer))) return
   // The machine of the earlier one may not be there to hear of it.
   const released = earlier && release(earlier).catch(() => {})
   listen(client)
   const binding: BrowserAutomationBinding = {
-    ...link,
+    ...offer,
     id: randomUUID(),
     generation: 0,
-    paused: takenOver.get(view) === paneId,
+    paused: takenOver.get(browserId) === paneId,
     downloads: bindBrowserDownloads(view.page),
     diagnostics: holdBrowserDiagnostics(view.page),
     uploads: new Set(),
-    navigation,
-    files,
     offs: [view.ended(() => detachBrowserAutomation(browserId).catch(() => {}))],
-    earlier: earlier?.windowId === windowId ? earlier.earlier : earlier,
+    answered: Promise.resolve(),
+    other: earlier?.windowId === windowId ? earlier.other : earlier,
   }
-  takenOver.delete(view)
+  takenOver.delete(browserId)
   bindings.set(browserId, binding)
   await Promise.all([released, inTime(view.led, NAVIGATION_WAIT_MS)])
   if (bindings.get(browserId) !== binding) return
@@ -95,6 +102,19 @@ export async function attachBrowserAutomation(
     return
   }
   watchUser(binding)
+}
+
+/**
+ * Whether the agent moves on to the page of another window, once it has ended its step here. Where the user has taken
+ * over, it stays and waits for them.
+ */
+async function movesOn(binding: BrowserAutomationBinding, offer: BrowserAutomationOffer): Promise<boolean> {
+  binding.other = offer
+  await inTime(offer.view.led, NAVIGATION_WAIT_MS)
+  await binding.answered
+  if (binding.other !== offer || bindings.get(binding.browserId) !== binding) return false
+  if (binding.paused) tellPaused(binding)
+  return !binding.paused
 }
 
 /** The service gives the agent's next command only to a page that has been announced since the agent asked for it. */
@@ -128,8 +148,8 @@ function watchUser(binding: BrowserAutomationBinding): void {
   tellPaused(binding)
 }
 
-function tellPaused({ view, paused }: BrowserAutomationBinding): void {
-  view.tell({ type: 'agent-control', paused })
+function tellPaused({ view, other, paused }: BrowserAutomationBinding): void {
+  for (const shown of [view, other?.view]) shown?.tell({ type: 'agent-control', paused })
 }
 
 /** With a client and an owner it ends only a binding of theirs. */
@@ -141,12 +161,12 @@ export async function detachBrowserAutomation(
   if (!binding) return
   const isTheirs = ({ client, windowId }: BrowserAutomationLink) =>
     !by || (client === by.client && windowId === by.windowId)
-  const { earlier } = binding
-  if (earlier && by && isTheirs(earlier)) binding.earlier = undefined
+  const { other } = binding
+  if (other && by && isTheirs(other)) binding.other = undefined
   if (!isTheirs(binding)) return
   const released = release(binding)
-  if (earlier && !earlier.view.page.state.gone) {
-    attachBrowserAutomation(earlier, earlier.navigation, earlier.files).catch(() => {})
+  if (other && !other.view.page.state.gone) {
+    attachBrowserAutomation(other, other.navigation, other.files).catch(() => {})
   }
   await released
 }
@@ -161,10 +181,10 @@ async function release(binding: BrowserAutomationBinding): Promise<void> {
   }
 }
 
-/** Only the window that has connected the agent can give it the page back. */
+/** Only a window that has connected the agent can give it the page back. */
 export function resumeBrowserAgentControl(browserId: string, windowId: number): void {
   const binding = bindings.get(browserId)
-  if (binding?.windowId !== windowId || !binding.paused) return
+  if (!binding?.paused || ![binding.windowId, binding.other?.windowId].includes(windowId)) return
   binding.paused = false
   binding.generation += 1
   const document = heard.get(binding.paneId)
@@ -174,7 +194,7 @@ export function resumeBrowserAgentControl(browserId: string, windowId: number): 
 
 function end(binding: BrowserAutomationBinding): void {
   // A connection that breaks, or a pane that is hidden, must not hand the page back to the agent.
-  if (binding.paused) takenOver.set(binding.view, binding.paneId)
+  if (binding.paused) takenOver.set(binding.browserId, binding.paneId)
   binding.generation += 1
   forget(binding)
   binding.view.tell({ type: 'agent-control', paused: false })
@@ -200,7 +220,11 @@ function listen(client: ServiceClient): void {
   clients.add(client)
   client.on('browser-automation', dispatch => {
     if (dispatch.deadlineUnixMs === TAKEN_BACK) takeBack(client, dispatch)
-    else void answer(client, dispatch)
+    else {
+      const answered = answer(client, dispatch)
+      const binding = bindings.get(dispatch.browserId)
+      if (binding) binding.answered = answered
+    }
   })
   client.on('event', event => {
     if (event.kind === 'browserReviewRequested') {

@@ -6,6 +6,7 @@ import {
   longestCommandMs,
   TAKEN_BACK,
 } from '../../domain/browser-automation/automation-relay'
+import { STOPPED_HALFWAY } from '../../domain/browser-automation/browser-command'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
 import { isWholeNumber } from '../../domain/whole-number'
@@ -155,7 +156,7 @@ export class BrowserAutomation {
   private remove(browserId: string): void {
     const page = this.pages.get(browserId)
     this.pages.delete(browserId)
-    page?.running?.settle({ error: DISCONNECTED })
+    page?.running?.settle({ error: STOPPED_HALFWAY })
   }
 }
 
