@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { connectClient } from '../../src/infrastructure/testing/connect-client'
 import {
@@ -146,6 +146,9 @@ test('an agent raises one alarm for two windows, and a click leads to it', async
     await expect.poll(() => Promise.all(windows.map(each => each.evaluate(typing)))).toContain(true)
     await lookAway()
   }
+  await client.renameWorkspace(workspace.id, 'Shop')
+  agent.say('\x1b]0;✦  Working… (shop)\x07')
+  await windows[0]!.waitFor('.view-tab', 'Working…')
   await become('blocked:kind=permission', 'needs-action')
   await expect
     .poll(() => titles().slice(earlier))
@@ -154,6 +157,7 @@ test('an agent raises one alarm for two windows, and a click leads to it', async
     body: `&lt;${'w'.repeat(98)}…\nClaude Code`,
     isClosed: true,
   })
+  expect(desktop.notices.at(-1)).toMatchObject({ body: `Shop · ${basename(app.home)}\nClaude Code` })
   const total = async (name: string) =>
     (await window.evaluate<number>(name)) + (await windows[1]!.evaluate<number>(name))
   expect(await total('marks')).toBe(3)

@@ -1,5 +1,6 @@
 import { AgentAlarmState } from '../../../domain/alarms/agent-alarm-state'
 import { agentAlarmBody, agentAlarmTitleKey } from '../../../domain/alarms/agent-alarm-texts'
+import { baseName } from '../../../domain/files/paths'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { type AgentEntry, workspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
@@ -8,6 +9,8 @@ import { shell } from '../../model/state/shell-store'
 import { stillShown } from '../../model/state/still-shown'
 import { paneOrigin } from '../alarms/pane-origin'
 import { raiseAlarm } from '../alarms/raise-alarm'
+import { tabName } from '../workspaces/tab-name'
+import { agentTitles } from './agent-names'
 import { speakAgentNews } from './agent-news'
 import { listAgentHistoryCached } from './history/agent-history'
 import { AGENT_TITLE_HISTORY_LIMIT } from './history/conversation-titles'
@@ -47,6 +50,8 @@ async function tellOfAgent(
   workspace: Workspace,
   { agent, tab, pane }: AgentEntry,
 ): Promise<void> {
+  // An agent's terminal calls itself by what the agent does at the moment.
+  const name = tab.customName || agentTitles()(agent, workspace.id) || baseName(pane.cwd) || tabName(tab)
   const isStillShown = stillShown('machine')
   const history = () => listAgentHistoryCached(workspace.id, AGENT_TITLE_HISTORY_LIMIT, 'workspace', '')
   const body = await agentAlarmBody(agent, history, t('agents.fallbackName'))
@@ -61,6 +66,6 @@ async function tellOfAgent(
     body,
     category,
     event: [agent.id, agent.state, agent.observedAtUnixMs],
-    ...paneOrigin(workspace, tab, pane),
+    ...paneOrigin(workspace, tab, pane, name),
   })
 }

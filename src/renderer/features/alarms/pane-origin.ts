@@ -1,16 +1,16 @@
 import type { AlarmRequest } from '../../../domain/alarms/alarm'
 import type { Pane, SessionTab, Workspace } from '../../../domain/workspaces/snapshot'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
-import { tabName } from '../workspaces/tab-name'
 
 /** Where an alarm comes from: in words, and for its click. */
 export function paneOrigin(
   workspace: Workspace,
   tab: SessionTab,
   pane: Pane,
+  name: string,
 ): Pick<AlarmRequest, 'subtitle' | 'target'> {
   return {
-    subtitle: `${workspaceName(workspace)} · ${tabName(tab)}`,
+    subtitle: `${workspaceName(workspace)} · ${name}`,
     target: { workspaceId: workspace.id, sessionTabId: tab.id, paneId: pane.id },
   }
 }

@@ -5,6 +5,7 @@ import { t } from '../../../locales/i18n'
 import { shell } from '../../model/state/shell-store'
 import { paneOrigin } from '../alarms/pane-origin'
 import { raiseAlarm } from '../alarms/raise-alarm'
+import { tabName } from '../workspaces/tab-name'
 import { formatDuration } from './format-duration'
 
 type CompletionEvent = Extract<ServiceEvent, { kind: 'terminalExited' | 'terminalTaskCompleted' }>
@@ -24,7 +25,7 @@ export function raiseCompletionAlarm(event: CompletionEvent): void {
       event.kind === 'terminalExited'
         ? [pane.id, event.exitCode]
         : [pane.id, event.command, event.durationMs],
-    ...paneOrigin(workspace, tab, pane),
+    ...paneOrigin(workspace, tab, pane, tabName(tab)),
   })
 }
 
