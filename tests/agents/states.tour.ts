@@ -81,7 +81,11 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])('%s shows each of its states, 
   await expect.poll(pane.screen).not.toContain('DO:')
   await pane.untilState('IDLE')
   await pane.send('DO:hello again')
+  // Without the focus some agents leave their cursor elsewhere.
+  await window.evaluate('document.activeElement.blur()')
   await finish()
+  await expect.poll(hasDraft).toBe(false)
+  await window.click('.terminal-webgl-canvas')
   await expect.poll(sessionId).not.toBe(firstSessionId)
 
   await pane.send(REAL_AGENTS[kind].exit)

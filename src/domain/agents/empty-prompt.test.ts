@@ -39,6 +39,27 @@ test.each([
   expect(showsEmpty('  a second line')).toBe(false)
 })
 
+const GEMINI_HINT = ' >   Type your message or @path/to/file'
+
+test.each([
+  [[], [GEMINI_HINT], true],
+  [[], [' > half a draft'], false],
+  [[], [' >', '   second line'], false],
+  [[], [' !   Type your shell command'], false],
+  [['⊷  Shell npm init (Shift+Tab to unfocus)'], [GEMINI_HINT], false],
+])(
+  'without the focus, Gemini CLI shows %j above %j, which is an empty prompt: %s',
+  (above, prompt, expected) => {
+    const framed = (rows: string[]) => ['▄'.repeat(40), ...rows, ENDS.gemini!]
+    const shows = (...shown: string[]) => {
+      const lines = [...shown, '', ''].map(rowOf)
+      return showsEmptyPrompt('gemini', { lines, cursor: { row: shown.length, column: 0 } } as TerminalGrid)
+    }
+    expect(shows(...framed([' > sent']), ...above, ...framed(prompt), '  ~/project')).toBe(expected)
+    expect(shows(...framed(prompt), ...framed([' > sent']), '│ ● 1. Allow once')).toBe(false)
+  },
+)
+
 function rowOf(text: string): TerminalRow {
   const runs = [...text.matchAll(/\[(.)\]|\{(.+?)\}|[^[{]+/g)].map(([plain, drawn, faint]) => {
     const flags = drawn ? STYLE_FLAGS.inverse : faint ? STYLE_FLAGS.faint : 0

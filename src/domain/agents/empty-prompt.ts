@@ -14,11 +14,24 @@ const EMPTY_PROMPTS: Record<string, RegExp> = {
   pi: /\n─+ *\n *\n─/,
 }
 
+/**
+ * The same on the whole screen, for agents that leave the cursor below it while their terminal has not the focus. The
+ * prompt is the last frame of its kind, and a program that gets the keys in its place is marked.
+ */
+const EMPTY_PROMPTS_WITHOUT_CURSOR: Record<string, RegExp> = {
+  gemini:
+    /^(?!.*(?:to unfocus\)|\(Focused\))).*▄ *\n ?[>*] *(?:Type your message or @path\/to\/file *)?\n ?▀[^▄]*$/s,
+}
+
 /** Whether an agent's screen shows its prompt, with nothing in it. */
 export function showsEmptyPrompt(kind: string, { lines, cursor }: TerminalGrid): boolean {
   if (!cursor) return false
-  const rows = lines.slice(Math.max(0, cursor.row - 2), cursor.row + 2).map(textWithoutHints)
-  return EMPTY_PROMPTS[kind]?.test(rows.join('\n')) ?? false
+  const rows = lines.map(textWithoutHints)
+  const isBelow = rows.slice(cursor.row).every(row => row.trim() === '')
+  const [prompt, shown] = isBelow
+    ? [EMPTY_PROMPTS_WITHOUT_CURSOR[kind], rows]
+    : [EMPTY_PROMPTS[kind], rows.slice(Math.max(0, cursor.row - 2), cursor.row + 2)]
+  return prompt?.test(shown.join('\n')) ?? false
 }
 
 /** Some agents draw the cursor themselves, on the first letter of a hint. */
