@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { expect, test } from 'vitest'
+import { UNSEEN_MS } from '../../src/domain/unseen'
 import { report } from '../../src/service/agents/testing/replayed-agent'
 import type { DrivenWindow } from '../driver/driven-window'
 import { lastPress } from '../driver/last-press'
@@ -18,6 +19,7 @@ test('comments on the lines of a change reach the agent that has made it, once i
   await quilfen('review', 'changes', 'Greeting', files)
 
   await window.waitFor('.cm-change-review-line', LINES[49])
+  await window.waitFor('.cm-content:focus')
   // The keys go on from the change.
   await window.press('ArrowDown')
   await window.press('Shift+End')
@@ -77,7 +79,17 @@ test('a review waits behind the message that its user is writing, and outlasts i
   const { app, window, agent, quilfen } = await windowWithAgent(project =>
     writeFileSync(join(project, 'a.ts'), LINES.join('\n')),
   )
+  await window.type('D')
+  // A busy computer must not pass for a user who has had the time to look.
+  await window.evaluate(`{
+    const wait = setTimeout
+    setTimeout = (then, ms, ...given) => wait(then, ms === ${UNSEEN_MS} ? 2000 : ms, ...given)
+  }`)
   await quilfen('review', 'changes', 'Change', 'a.ts:1')
+  await window.waitUntil('document.activeElement.matches(".awaited-view")')
+  await window.type('o')
+  await expect.poll(agent.heard).toBe('Do')
+  await window.waitFor('.cm-content:focus')
   await comment(window, LINES[0]!, 'Shorter')
   await window.press('Control+Enter')
   await window.waitFor('.review-comment', 'Shorter')
@@ -87,7 +99,7 @@ test('a review waits behind the message that its user is writing, and outlasts i
   const other = (await app.windows(2))[1]!
   await other.waitFor('.workspace-agent-row')
   await window.click('.terminal-webgl-canvas')
-  await window.type('Do NOT delete the')
+  await window.type(' NOT delete the')
   agent.say(report('state=idle:app=codex'))
   await window.waitFor('.review-queue', 'Waiting for the message you are writing there')
 

@@ -43,7 +43,7 @@ export function WorkbenchCanvas({ children }: { children: ReactNode }) {
   )
 }
 
-/** Has the keyboard in place of a site while a terminal or file is being opened. */
+/** Has the keyboard in place of a view that is not meant by what is typed. */
 function AwaitedView() {
   const { t } = useTranslator()
   return (

@@ -26,7 +26,7 @@ function followOpenRequests(): () => void {
     void turns.run(machineId(shell.getState()), async () => {
       await typingPaused(paneId)
       if (isOnSameMachine() && findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
-        await openDocument(path, { workspaceId })
+        await openDocument(path, { workspaceId, askedFrom: paneId })
     })
   })
 }

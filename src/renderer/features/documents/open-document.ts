@@ -14,6 +14,7 @@ import { t } from '../../../locales/i18n'
 import { frontLeafId, show } from '../../model/selection/front-view'
 import { dropTypedOn, holdTypingForChosen, isTypingHeld } from '../../model/selection/hold-typing'
 import { followAwaitedView, giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
+import { showUnasked } from '../../model/selection/show-unasked'
 import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -38,6 +39,8 @@ interface OpenOptions {
   preview?: boolean
   /** The user types on for it. What is held until it shows does not put it off. */
   isTypedFor?: boolean
+  /** The terminal of the program that has asked for it, in place of the user. */
+  askedFrom?: string
   location?: SourceLocation
   /** As the user has last looked at documents when left out. */
   mode?: DocumentMode
@@ -68,13 +71,17 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
     const document = found?.document ?? read
     const destination = found ? found.workspaceId : workspaceId
     if (!exists(destination)) throw new Error('The destination workspace is no longer available.')
-    bringInFront(destination, document, options.preview ?? false)
-    const address = { scope: viewScopeKey(machine, destination), path: document.file.logicalPath }
-    if (options.mode) changeDocument(address, { mode: options.mode })
+    const showNow = () => {
+      bringInFront(destination, document, options.preview ?? false)
+      const address = { scope: viewScopeKey(machine, destination), path: document.file.logicalPath }
+      if (options.mode) changeDocument(address, { mode: options.mode })
 
-    const { location } = options
-    requestLocation(location ? { ...address, location } : null)
-    if (!options.preview) giveKeyboardToFront()
+      const { location } = options
+      requestLocation(location ? { ...address, location } : null)
+      if (!options.preview) giveKeyboardToFront()
+    }
+    if (options.askedFrom) await showUnasked(options.askedFrom, showNow)
+    else showNow()
     return true
   } catch (failure) {
     if (sequence === openSequence && isSameMachine()) showErrorToast(t('app.errors.openFile'), failure)

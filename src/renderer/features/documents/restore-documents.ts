@@ -4,7 +4,7 @@ import { documentLeafId } from '../../../domain/workbench/layout'
 import { t } from '../../../locales/i18n'
 import { coveringKey } from '../../model/selection/front-view'
 import { leaveClosedElsewhere } from '../../model/selection/leaf-keyboard'
-import { typingPaused } from '../../model/selection/typing-pause'
+import { showUnasked } from '../../model/selection/show-unasked'
 import { showLeaf } from '../../model/selection/workbench-groups'
 import { isSnapshotCurrent, viewScope } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
@@ -122,9 +122,10 @@ async function takeUnsavedDocuments(state: ShellState, isWanted: () => boolean):
 /** Takes the place neither of what the user has opened meanwhile nor of a terminal in the middle of a line. */
 async function bringInFront(leafId: string): Promise<void> {
   const isStillShown = stillShown('workspace')
-  await typingPaused()
-  const state = shell.getState()
-  if (isStillShown() && activeDocumentPath(state) === null && coveringKey(state) === null) showLeaf(leafId)
+  await showUnasked(null, () => {
+    const state = shell.getState()
+    if (isStillShown() && activeDocumentPath(state) === null && coveringKey(state) === null) showLeaf(leafId)
+  })
 }
 
 async function restoreWorkbenchDocuments(state: ShellState, isWanted: () => boolean): Promise<void> {

@@ -5,6 +5,7 @@ import type {
 } from '../../../domain/open-requests/external-open-request'
 import { t } from '../../../locales/i18n'
 import { selectWorkspace } from '../../model/selection/select-terminals'
+import { showUnasked } from '../../model/selection/show-unasked'
 import { typingPaused } from '../../model/selection/typing-pause'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
@@ -90,7 +91,8 @@ async function dropAll(): Promise<true> {
 }
 
 async function open(request: ExternalOpenRequest): Promise<void> {
-  if (request.kind === 'browser') openBrowserView(request.url, { workspaceId: null })
+  if (request.kind === 'browser')
+    await showUnasked(null, () => openBrowserView(request.url, { workspaceId: null }))
   else await openWorkspace(request)
 }
 

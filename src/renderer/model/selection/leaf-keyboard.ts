@@ -19,7 +19,7 @@ const CONTROL =
   "[contenteditable='true'], textarea, [tabindex='0']:not(button, [role='separator']), [data-takes-keyboard]"
 const CANVAS = '.canvas'
 const COVERING_VIEW = '.covering-view'
-/** Stands for a terminal or file that is still to come, in place of a site, which would get what is typed on for that. */
+/** Stands for what is still to come or to be seen, in place of a view that would get what is typed on for something else. */
 const AWAITED_VIEW = '.awaited-view'
 
 let holder: KeyboardHolder = 'coming view'
@@ -29,6 +29,8 @@ let pointer: 'down' | 'clicking' | 'idle' = 'idle'
 let changes: MutationObserver | undefined
 /** Whether the user types on for one that is still to come. */
 let isViewAwaited = false
+/** Stands for the view in front if that has come by itself and nobody has seen it yet. */
+let unseenView: object | undefined
 let turnCount = 0
 /** How many of the turns were a press of that moment. By the others came what the user had asked for before. */
 let pressCount = 0
@@ -38,6 +40,7 @@ let awaiting: (() => void)[] = []
 export function giveKeyboardToFront(): void {
   turnCount++
   isViewAwaited = false
+  unseenView = undefined
   // An answer of the machine comes with no such event.
   if (globalThis.event && globalThis.event instanceof UIEvent) pressCount++
   tell('turned to a view')
@@ -70,6 +73,20 @@ export function keyboardArrived(): Promise<void> {
 /** Called when a terminal or file begins to come, and when it is there or will not come. */
 export function followAwaitedView(isComing: boolean): void {
   isViewAwaited = isComing
+  tell('front changed')
+}
+
+/** Called when a view has come in front by itself. It gets no keys until this ends, or its user presses anything. */
+export function followUnseenView(): { isUnseen(): boolean; end(): void } {
+  const own = {}
+  unseenView = own
+  tell('front changed')
+  const isUnseen = () => unseenView === own
+  return { isUnseen, end: () => isUnseen() && leaveUnseenView() }
+}
+
+function leaveUnseenView(): void {
+  unseenView = undefined
   tell('front changed')
 }
 
@@ -117,7 +134,7 @@ export function keepKeyboard(): void {
   addEventListener('focus', () => requestAnimationFrame(returnKeyboard))
   // A busy Chromium may tell of a site so late that nobody has it any more. A letter still goes where it comes to.
   addEventListener('keydown', returnKeyboard, true)
-  addEventListener('pointerdown', () => (pointer = 'down'), true)
+  addEventListener('pointerdown', startPress, true)
   for (const end of ['pointerup', 'pointercancel', 'dragend']) addEventListener(end, endPress, true)
   // What the shell draws stands beside the body.
   document.body.addEventListener('mousedown', keepFromButtons)
@@ -154,6 +171,7 @@ function settle(): void {
 
 /** By what the view in front is found in the page. */
 function frontSurface(): string | null {
+  if (unseenView) return AWAITED_VIEW
   const state = shell.getState()
   const leafId = frontLeafId(state)
   if (leafId === null) return coveringKey(state) === null ? null : COVERING_VIEW
@@ -236,6 +254,11 @@ export function returnKeyboard(): void {
 
 function isKeyboardFree(): boolean {
   return document.activeElement === document.body && !isLayerOpen()
+}
+
+function startPress(): void {
+  pointer = 'down'
+  if (unseenView) leaveUnseenView()
 }
 
 function endPress(): void {

@@ -59,6 +59,11 @@ export async function typingPaused(paneId: string | null = null, pauseMs = TYPIN
   await typingPaused(hasTyped() ? null : paneId, pauseMs)
 }
 
+/** Whether the user waits for what comes of the command that they have just run there. */
+export function isAwaitedIn(paneId: string | null): boolean {
+  return paneId !== null && paneId === commandLeafId && performance.now() - typedAt < TYPING_PAUSE_MS
+}
+
 /** On a busy computer Chromium may hold keys back for seconds while its pages run, and then answers nothing either. */
 async function heldKeysHeard(): Promise<void> {
   // The first answer may overtake a key.

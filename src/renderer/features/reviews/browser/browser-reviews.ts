@@ -2,6 +2,7 @@ import type { BrowserReviewRequest } from '../../../../domain/service/service-ev
 import { findPaneInSnapshot, hasLiveAgent } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import { focusPane } from '../../../model/selection/select-terminals'
+import { showUnasked } from '../../../model/selection/show-unasked'
 import { shell } from '../../../model/state/shell-store'
 import { refreshSnapshot } from '../../../model/state/snapshot'
 import { stillShown } from '../../../model/state/still-shown'
@@ -20,8 +21,10 @@ export async function openBrowserReview(request: BrowserReviewRequest): Promise<
     if (!isInPlace || !found?.pane.agent || found.pane.exited || found.pane.agent.state === 'EXITED') {
       throw new Error('The browser review target is no longer available.')
     }
-    focusPane(paneId)
-    bringBrowserTabInFront(browserId)
+    await showUnasked(paneId, () => {
+      focusPane(paneId)
+      bringBrowserTabInFront(browserId)
+    })
   } catch (failure) {
     if (isOnSameMachine()) showErrorToast(t('app.errors.openBrowserReview'), failure)
   }

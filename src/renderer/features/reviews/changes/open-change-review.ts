@@ -9,6 +9,7 @@ import {
 import type { ChangeReviewRequest, ReviewedFile } from '../../../../domain/service/service-event'
 import { findWorkspaceInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
+import { showUnasked } from '../../../model/selection/show-unasked'
 import { machineId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { refreshSnapshot } from '../../../model/state/snapshot'
@@ -36,7 +37,8 @@ export async function openChangeReview(request: ChangeReviewRequest): Promise<vo
     if (!isWanted()) return
     const machine = machineId(shell.getState())
     const place = { machineId: machine, workspaceId, sessionTabId, paneId, agentId: agent.id }
-    receiveChangeReview({ ...place, requestId, title, summary, files, skippedFiles, open: true })
+    const review = { ...place, requestId, title, summary, files, skippedFiles, open: true }
+    await showUnasked(paneId, () => receiveChangeReview(review))
   } catch (failure) {
     if (isWanted()) showErrorToast(t('app.errors.openChangeReview'), failure)
   }

@@ -1,0 +1,48 @@
+import { UNSEEN_MS } from '../../../domain/unseen'
+import type { Place } from '../state/shell-state'
+import { shell } from '../state/shell-store'
+import { stillShown } from '../state/still-shown'
+import { currentPlace, frontKey, show } from './front-view'
+import { holdTypingForChosen } from './hold-typing'
+import { followUnseenView } from './leaf-keyboard'
+import { isAwaitedIn, typingPaused, watchTyping } from './typing-pause'
+
+interface Seen {
+  place: Place
+  key: string | null
+}
+
+/** What has come in front by itself last, and what its user has seen before. */
+let newest: { seen: Seen; isUnseen(): boolean } | undefined
+
+/**
+ * Shows what opens by itself once the user rests from typing. It may come of a command that was run in the given
+ * terminal. Whoever begins to type at that very moment means what they still see: that comes back with their letters, and
+ * the other once they rest again.
+ */
+export async function showUnasked(paneId: string | null, open: () => void): Promise<void> {
+  const isOnSameMachine = stillShown('machine')
+  await typingPaused(paneId)
+  if (!isOnSameMachine()) return
+  const state = shell.getState()
+  const before = { place: currentPlace(state), key: frontKey(state) }
+  const seen = newest?.isUnseen() ? newest.seen : before
+  const isAwaited = isAwaitedIn(paneId)
+  open()
+  if (!isAwaited && frontKey(shell.getState()) !== before.key) void giveWayToTyping(seen)
+}
+
+async function giveWayToTyping(seen: Seen): Promise<void> {
+  const { selection, frontView } = currentPlace(shell.getState())
+  const { isUnseen, end } = followUnseenView()
+  newest = { seen, isUnseen }
+  const hasTyped = watchTyping()
+  const release = holdTypingForChosen(front => frontKey(front) === seen.key, isUnseen)
+  await new Promise(ended => setTimeout(ended, UNSEEN_MS))
+  if (isUnseen() && hasTyped()) {
+    show(seen.place.selection, seen.place.frontView)
+    void showUnasked(null, () => show(selection, frontView))
+  }
+  end()
+  release()
+}
