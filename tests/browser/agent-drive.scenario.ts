@@ -672,10 +672,11 @@ async function typeBeside(
   await expect.poll(() => readFileSync(join(app.home, 'ordered'), 'utf8')).toBe(`${text}\n`)
 }
 
-test('what is typed while a page is busy after an agent’s press stays in the terminal that its user leaves', async () => {
+test('what is typed while an agent presses or types in a busy page stays in the terminal that its user leaves', async () => {
   await show(
     '/work',
-    `<button onclick="navigator.sendBeacon('/'); for (const end = Date.now() + 1000; Date.now() < end; );">Work</button>`,
+    `<button onclick="navigator.sendBeacon('/'); for (const end = Date.now() + 1000; Date.now() < end; );">Work</button>
+    <input aria-label="Text">`,
   )
   const ref = await refOf('Work')
   await window.click('.view-tab-select', 'shell')
@@ -690,6 +691,15 @@ test('what is typed while a page is busy after an agent’s press stays in the t
   expect(await pressed).toMatch(/^clicked/)
   await window.waitFor('.terminal-native-input:focus')
   await window.press('Control+KeyD')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await browser('click', { ref: await refOf('Text') })
+  const typed = browser('type', { text: 'a'.repeat(1000), keys: true })
+  await site.waitUntil('document.querySelector("input").value !== ""')
+  await window.type('more\n')
+  await window.click('.view-tab-select', 'localhost')
+  await expect.poll(() => readFileSync(join(app.home, 'left'), 'utf8')).toBe('words\nmore\n')
+  expect(await typed).toMatch(/^typed/)
   await window.click('.view-tab-select', 'shell')
   await window.waitFor('.terminal-native-input:focus')
   await window.press('Control+KeyD')

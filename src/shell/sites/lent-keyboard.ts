@@ -390,8 +390,10 @@ class LentKeyboard {
     if (earlier) this.#movedAt = await this.#lastPress()
     const left = this.#held.filter(({ time }) => time < this.#movedAt)
     this.#held = this.#held.filter(({ time }) => time >= this.#movedAt)
+    if (left.length === 0) return
     const site = earlier && this.#shownSites().find(({ key }) => key === earlier.site)
-    if (site && left.length > 0) void this.#typeLate(site, left)
+    if (site) void this.#typeLate(site, left)
+    else await this.#window.contents.ask('shell:type-late', left.map(withoutPlace)).catch(() => {})
   }
 
   async #movedFrom(): Promise<{ site?: string } | undefined> {
@@ -514,6 +516,10 @@ async function answerOf<Value>(
     stop = page.dialogOpened.on(() => resolve(undefined))
   })
   return inTime(Promise.race([answer, dialog]), limitMs).finally(stop)
+}
+
+function withoutPlace({ site, holder, ...key }: Held): HeldKey {
+  return key
 }
 
 function namesOf(keys: readonly HeldKey[]): string[] {

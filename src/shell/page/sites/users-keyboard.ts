@@ -5,8 +5,12 @@
  * there, Chromium tells the page once more that the site is focused. What the page has focused by then loses the keyboard,
  * and nobody has it. So whatever shall have it after a site waits until the page has been told, or gets it again then.
  */
+import { TYPED_LATE } from '../../../domain/typed-late'
 import { askCore } from '../core-connection'
 import { focusedElement } from '../focused-frame'
+import type { HeldKey } from '../frame-report'
+import { drop } from '../held-keys'
+import { pressedModifiers } from '../modifier-bits'
 import type { KeyboardPlace } from '../site-gate'
 import { wallTimeOf } from '../wall-time'
 import type { ControlledFrame } from './controlled-frame'
@@ -14,6 +18,7 @@ import type { ControlledFrame } from './controlled-frame'
 /** Chromium may be busy, but no keyboard must wait for ever. */
 const MOVE_LIMIT_MS = 2000
 const NEXT_LOOK_MS = 50
+const LONGEST_HELD_MS = 20_000
 
 /** A site has the keyboard for an agent. */
 interface Loan {
@@ -53,6 +58,12 @@ let agentsSite: HTMLElement | undefined
 let areFocusEventsHeld = false
 /** What had the user's keys when the core has last asked for that. */
 let earlierPlace: HTMLElement | undefined
+/** The last press in the page by then. */
+let earlierPressAt = 0
+/** What had them before that. */
+let leftPlace: HTMLElement | undefined
+/** What had them at each press in the page. */
+let pressedFrom: { place: HTMLElement; at: number }[] = []
 
 /** Has to come before all other listeners. */
 export function followKeyboard(): void {
@@ -74,13 +85,26 @@ export function followKeyboard(): void {
   // The page itself may lose it a moment later than what has had it there.
   on('blur', ({ relatedTarget }) => (isPageLeft = !relatedTarget))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
-  on('pointerdown', event => (pagePressedAt = wallTimeOf(event)))
+  on('pointerdown', event => {
+    pagePressedAt = wallTimeOf(event)
+    const latest = pressedFrom.filter(({ at }) => at > pagePressedAt - LONGEST_HELD_MS)
+    pressedFrom = [...latest, { place: usersKeyboard(), at: pagePressedAt }]
+  })
   // What is pressed may seem never to have lost it, when the page has not been told yet that a site has got it.
   on('pointerup', () => document.hasFocus() || follow(null))
+  on('keydown', returnLateKey)
   on('keydown', bringEarlyKey)
   addEventListener('keydown', passEarlyKeyOn)
   for (const type of ['focus', 'blur', 'focusin', 'focusout'] as const)
     on(type, event => (areFocusEventsHeld || isByAgent(event)) && event.stopImmediatePropagation())
+}
+
+/** The core types a held key again, and its user may press elsewhere at the same moment. */
+function returnLateKey(press: KeyboardEvent): void {
+  const isTypedAgain = press.isTrusted && press.timeStamp === 0
+  if (!isTypedAgain || pagePressedAt === earlierPressAt || usersKeyboard() === earlierPlace) return
+  drop(press)
+  giveLate(earlierPlace, [new KeyboardEvent('keydown', press)])
 }
 
 /** A key that comes before the keyboard is for the same. */
@@ -138,7 +162,23 @@ export function usersFrame(): HTMLElement | undefined {
 export function movedFrom(): { site?: string } | undefined {
   const earlier = earlierPlace
   earlierPlace = usersKeyboard()
-  return earlier === earlierPlace ? undefined : { site: earlier?.id }
+  earlierPressAt = pagePressedAt
+  if (earlier === earlierPlace) return undefined
+  leftPlace = earlier
+  return { site: earlier?.id }
+}
+
+/** Gives keys to what had the keyboard when they were typed, if that can take them without it. */
+export function typeLate(keys: readonly HeldKey[]): void {
+  const placeOf = ({ time }: HeldKey) => pressedFrom.find(({ at }) => at > time)?.place ?? leftPlace
+  const presses = keys.filter(({ type }) => type === 'keydown')
+  const pressOf = (key: HeldKey) =>
+    new KeyboardEvent(key.type, { ...key, ...pressedModifiers(key.modifiers) })
+  for (const [place, typed] of Map.groupBy(presses, placeOf)) giveLate(place, typed.map(pressOf))
+}
+
+function giveLate(place: HTMLElement | undefined, presses: KeyboardEvent[]): void {
+  place?.dispatchEvent(new CustomEvent(TYPED_LATE, { detail: presses }))
 }
 
 /** Whether a site may get the user's keyboard. It stays with what they have turned to since that was asked for. */

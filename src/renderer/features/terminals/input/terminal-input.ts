@@ -1,6 +1,7 @@
 import type { TerminalInputState } from '../../../../domain/terminals/grid'
 import { terminalKeySequence } from '../../../../domain/terminals/key-sequence'
 import { pastedText } from '../../../../domain/terminals/pasted-text'
+import { TYPED_LATE } from '../../../../domain/typed-late'
 import { IS_MAC } from '../../../kit/keys/is-mac'
 import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { recoverTerminalInput, takeControl } from '../../../model/leases/tab-control'
@@ -13,10 +14,13 @@ import type { TerminalSize } from '../sizing/terminal-size'
 import type { TerminalScreen } from '../surface/terminal-screen'
 import { inputLeftIn, sendInputLeftIn } from './left-input'
 import { encodeMouseReport, type MouseReport } from './mouse-report'
-import { TerminalInputQueue } from './terminal-input-queue'
+import { TerminalInputQueue, type UnsentInput } from './terminal-input-queue'
 import { TerminalEditContextInput, type TextOrigin } from './terminal-text-input'
 
 const PAUSE_MS = 100
+
+/** By the element that takes the keys of a pane, or has done so until that has closed. */
+const inputs = new WeakMap<EventTarget, TerminalInput>()
 
 /** All that a pane sends to its terminal: keys, texts, images, and what the program is told of the mouse. */
 export class TerminalInput {
@@ -29,8 +33,8 @@ export class TerminalInput {
   readonly #typedAhead: TypedAhead
   readonly #machine = machineId(shell.getState())
   readonly #refuseWhenLeft = refusalWhenLeft()
-  readonly #earlierInput: Promise<unknown> | undefined
   #hasControl = false
+  #isClosed = false
   /** What was typed while the clipboard is being read. */
   #behindPaste: (() => void)[] | undefined
   #pause: ReturnType<typeof setTimeout> | undefined
@@ -40,13 +44,12 @@ export class TerminalInput {
     this.#screen = screen
     this.#size = size
     const streamId = this.#streamId
-    this.#earlierInput = inputLeftIn({ machine: this.#machine, paneId })
     this.#typedAhead = new TypedAhead(screen.renderer, streamId)
     this.#queue = new TerminalInputQueue({
       send: async (leaseEpoch, data, sequence) => {
         // Its answer would keep the keys back, and the service takes both in this order.
         void size.prepare(leaseEpoch)
-        await this.#earlierInput
+        await this.#earlierInput()
         this.#refuseWhenLeft()
         await quilfen.sendInput(paneId, leaseEpoch, data, { streamId, sequence: String(sequence) })
       },
@@ -66,6 +69,8 @@ export class TerminalInput {
       },
       onCompositionStart: () => void screen.view.scrollToLatest(),
     })
+    inputs.set(element, this)
+    element.addEventListener(TYPED_LATE, typeLate)
   }
 
   /** Takes control of the terminal, with the size that the pane has for it. */
@@ -105,10 +110,16 @@ export class TerminalInput {
   }
 
   pressKey(press: KeyboardEvent): void {
-    if (isForWindow(press)) return
-    const applicationCursor = this.#modes?.applicationCursor === true
-    const sequence = typesWithOption(press) ? null : terminalKeySequence(press, applicationCursor)
-    this.#text.keyDown(press, sequence ?? heldText(press))
+    if (!isForWindow(press)) this.#text.keyDown(press, this.#sequenceOf(press))
+  }
+
+  /** Keys that were held back until their user had turned elsewhere. The pane may have closed by then. */
+  typeLate(presses: readonly KeyboardEvent[]): void {
+    const text = presses.map(press => (isForWindow(press) ? '' : (this.#sequenceOf(press) ?? ''))).join('')
+    if (this.#isClosed && text !== '') {
+      const data = new TextEncoder().encode(text)
+      this.#sendLeft(crypto.randomUUID(), Promise.resolve([{ data, sequence: BigInt(data.length) }]))
+    } else this.type(text)
   }
 
   /** Types a text behind what is being composed. */
@@ -126,7 +137,7 @@ export class TerminalInput {
     this.#text.commit()
     this.#typedAhead.reset()
     this.#queue.enqueueAction(async leaseEpoch => {
-      await this.#earlierInput
+      await this.#earlierInput()
       this.#refuseWhenLeft()
       await quilfen.pasteClipboardImage(this.#paneId, leaseEpoch)
     })
@@ -159,9 +170,24 @@ export class TerminalInput {
   close(): void {
     clearTimeout(this.#pause)
     this.#text.dispose()
-    const view = { machine: this.#machine, paneId: this.#paneId, streamId: this.#streamId }
-    sendInputLeftIn({ ...view, refuseWhenLeft: this.#refuseWhenLeft }, this.#queue.close())
+    this.#sendLeft(this.#streamId, this.#queue.close())
     this.#typedAhead.close()
+    this.#isClosed = true
+  }
+
+  #sendLeft(streamId: string, unsent: Promise<UnsentInput>): void {
+    const view = { machine: this.#machine, paneId: this.#paneId, streamId }
+    sendInputLeftIn({ ...view, refuseWhenLeft: this.#refuseWhenLeft }, unsent)
+  }
+
+  #earlierInput(): Promise<unknown> | undefined {
+    return inputLeftIn({ machine: this.#machine, paneId: this.#paneId })
+  }
+
+  #sequenceOf(press: KeyboardEvent): string | null {
+    const applicationCursor = this.#modes?.applicationCursor === true
+    const sequence = typesWithOption(press) ? null : terminalKeySequence(press, applicationCursor)
+    return sequence ?? heldText(press)
   }
 
   #inOrder(act: () => void): void {
@@ -172,6 +198,10 @@ export class TerminalInput {
   get #modes(): TerminalInputState | undefined {
     return this.#screen.frame?.grid.input
   }
+}
+
+function typeLate({ currentTarget, detail }: CustomEventInit<KeyboardEvent[]> & Event): void {
+  inputs.get(currentTarget!)?.typeLate(detail!)
 }
 
 /** Elsewhere than on a Mac: what stands in for Command, and the key of the menu's full screen. */
