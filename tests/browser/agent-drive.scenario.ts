@@ -1249,6 +1249,7 @@ test('a second window with the page gives it back to the first when it closes, a
   await idle.waitFor('.browser-agent.is-paused')
   expect(await browser('overview')).toBe(IN_CONTROL)
   await idle.click('.browser-agent')
+  await idle.waitForGone('.browser-agent.is-paused')
   expect(await browser('overview')).toContain('page: "First"')
   await close(idle)
   await expect.poll(async () => (await app.windows()).length).toBe(1)

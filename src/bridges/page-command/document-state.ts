@@ -22,7 +22,12 @@ function documentState(): DocumentState {
 }
 
 export function beginDocumentState(isFrame: boolean): void {
-  const digits = Math.random().toString(36).slice(2, 5).padEnd(3, '0')
+  // A page can have dozens of frames, and no two may have the same name.
+  const length = isFrame ? 6 : 3
+  const digits = Math.random()
+    .toString(36)
+    .slice(2, 2 + length)
+    .padEnd(length, '0')
   globalThis.quillfenBrowser ??= {
     generation: isFrame ? `f${digits}` : digits,
     counter: 0,

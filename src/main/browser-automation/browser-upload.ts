@@ -30,7 +30,7 @@ export async function uploadBrowserFiles(
   if (!areTexts || (drop !== undefined && typeof drop !== 'boolean')) {
     throw new Error('Upload requires file paths and an optional boolean drop.')
   }
-  if (/^f\w{3}:/.test(String(ref))) {
+  if (/^f\w{6}:/.test(String(ref))) {
     throw new Error(
       'Uploading into an embedded frame is not supported. Ask the user to attach the file there.',
     )
