@@ -754,9 +754,22 @@ test('an agent that has to press something waits for the word that the user comp
   expect(await late).toMatch(/^Something else has come to that place/)
   expect(await press()).toMatch(/^clicked/)
   expect(await site.evaluate('document.title')).not.toBe('Wrong')
+  // A letter that is held back for the agent comes before a word that is begun meanwhile.
+  let isOver = false
+  const pressing = (async () => {
+    while (!isOver) await press()
+  })()
+  for (let count = 0; count < 5; count++) {
+    await window.type('@')
+    await window.compose('きょう')
+    await expect.poll(() => quilfen('pane', 'read', agent[0])).toMatch(/@\s*$/)
+    await window.enter('京')
+  }
+  isOver = true
+  await pressing
   await window.press('Enter')
   await window.press('Control+KeyD')
-  await expect.poll(() => readFileSync(join(app.home, 'composed'), 'utf8')).toBe('日本\n')
+  await expect.poll(() => readFileSync(join(app.home, 'composed'), 'utf8')).toBe(`日本${'@京'.repeat(5)}\n`)
   expect(await site.evaluate('document.querySelector("input").value')).toBe('Ann')
   await window.click('.view-tab-select', 'localhost')
 })

@@ -44,6 +44,13 @@ export class TerminalEditContextInput {
 
   /** Sends the sequence that a key stands for. Without one, the key is left to the browser, which makes it text. */
   keyDown(event: KeyboardEvent, sequence: string | null): void {
+    // The shell has held it back, and types it again after the user has begun to compose.
+    if (this.#isComposing && event.isTrusted && event.timeStamp === 0) {
+      const text = sequence ?? ([...event.key].length === 1 ? event.key : '')
+      event.preventDefault()
+      if (text !== '') this.#target.forward(text, 'text')
+      return
+    }
     const hasModifier = event.metaKey || event.ctrlKey || event.altKey
     const isForInputMethod =
       event.keyCode === 229 ||
