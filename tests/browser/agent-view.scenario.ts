@@ -42,7 +42,10 @@ const evaluate = <Value = BrowserPageObservation>(action: string, fields = {}) =
 const look = (fields = {}) => call<BrowserPicture>(window, 'look', id, fields)
 /** What an agent reads, without the names that change from document to document. */
 const read = async (action: string, fields = {}) =>
-  formatBrowserObservation(await evaluate(action, fields)).replace(/\b(f?)[a-z0-9]{3}:([er])/g, '$1$2')
+  formatBrowserObservation(await evaluate(action, fields)).replace(
+    /\b(?:(f)[a-z0-9]{6}|[a-z0-9]{3}):([er])/g,
+    '$1$2',
+  )
 
 beforeAll(async () => {
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
