@@ -94,6 +94,7 @@ const TOOL_INPUTS: Record<string, Record<string, object | string>> = {
     Bash: { command: 'git status' },
     exec: `text(await tools.exec_command(${JSON.stringify({ cmd: 'git status' })}))`,
   },
+  serve: { Bash: { command: 'sleep 600', run_in_background: true } },
   ask: {
     AskUserQuestion: { questions: [{ ...QUESTION, multiSelect: false }] },
     question: { questions: [QUESTION] },
@@ -120,10 +121,10 @@ text((await tools[name](${JSON.stringify(PAGE)})).content[0].text)`,
 
 /**
  * A model on loopback. The last "DO:" in the prompts chooses its answer: "DO:shell" is a command that needs approval,
- * "DO:write" the same for an agent that nobody can ask, "DO:look" one that only reads, "DO:ask" a question to the user,
- * "DO:pane" work in a second terminal, "DO:review" a review of changes, "DO:page" one of a web page, "DO:workflow" a
- * schedule and a reminder, "DO:notify" a notification, "DO:spawn" a sub-agent of Codex, "DO:slow" 20 s of text, "DO:fail" a
- * refusal, and any other word the greeting.
+ * "DO:write" the same for an agent that nobody can ask, "DO:look" one that only reads, "DO:serve" one that goes on in the
+ * background, "DO:ask" a question to the user, "DO:pane" work in a second terminal, "DO:review" a review of changes,
+ * "DO:page" one of a web page, "DO:workflow" a schedule and a reminder, "DO:notify" a notification, "DO:spawn" a sub-agent
+ * of Codex, "DO:slow" 20 s of text, "DO:fail" a refusal, and any other word the greeting.
  */
 export async function startScriptedModel() {
   const requests: unknown[] = []

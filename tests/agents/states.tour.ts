@@ -94,3 +94,12 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])('%s shows each of its states, 
   const alarming = (states: AgentState[]) => states.filter(state => !/STARTING|WORKING|IDLE/.test(state))
   expect(alarming(seen)).toEqual(alarming(wanted))
 })
+
+test('Claude Code has finished when only a command of its turn goes on in the background', async () => {
+  const { pane, model } = await openAgentWindow()
+  await pane.send(REAL_AGENTS.claude.start)
+  await pane.untilState('IDLE')
+  await pane.send('DO:serve')
+  await expect.poll(() => JSON.stringify(model.requests)).toContain('running in background')
+  await pane.untilState('IDLE')
+})

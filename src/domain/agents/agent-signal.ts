@@ -27,7 +27,12 @@ export function readAgentSignal(
   turn: Turn,
 ): AgentSignal | undefined {
   if (status.isSuspended) return 'suspended'
-  if (status.reportCount > 0) return REPORTED.find(state => status.reports.includes(state))
+  // With a command of an earlier turn in the background, Claude Code goes on to report work.
+  const isInBackground = processStatus === 'shell'
+  const reported = REPORTED.find(
+    state => status.reports.includes(state) && !(state === 'working' && isInBackground),
+  )
+  if (status.reportCount > 0 && (reported || !isInBackground)) return reported
   return PROCESS_STATUSES.get(processStatus) ?? SIGHTS[status.kind]?.(status, turn)
 }
 
@@ -52,6 +57,7 @@ const PROCESS_STATUSES = new Map<string, AgentSignal>([
   ['busy', 'working'],
   ['waiting', 'blocked'],
   ['idle', 'resting'],
+  ['shell', 'resting'],
 ])
 
 /** What titles and screens tell. A conversation can hold the same words, so only the last rows count. */

@@ -263,6 +263,8 @@ test("a conversation is known by the command, by Claude Code's process file and 
   for (const [sessionId, status, state] of [
     [FIRST_ID, 'busy', 'WORKING'],
     [FIRST_ID, 'waiting', 'NEEDS_ACTION'],
+    [SECOND_ID, 'shell', 'COMPLETED_UNREAD'],
+    [SECOND_ID, 'busy', 'WORKING'],
     [SECOND_ID, 'idle', 'COMPLETED_UNREAD'],
   ]) {
     writeFileSync(
