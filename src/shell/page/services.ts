@@ -3,7 +3,14 @@ import { answerCore, onPush } from './core-connection'
 import { focusedFrame } from './focused-frame'
 import { serveNotices } from './notices'
 import { untilSilent } from './own-recording'
-import { keyboardArrived, lastPressInPage, movedFrom, typeLate, usersFrame } from './sites/users-keyboard'
+import {
+  keyboardArrived,
+  lastPressInPage,
+  movedFrom,
+  typeLate,
+  typingAgain,
+  usersFrame,
+} from './sites/users-keyboard'
 
 /** What the core cannot do without a document. */
 export function serveCore(): void {
@@ -12,6 +19,7 @@ export function serveCore(): void {
   answerCore('shell:last-press', lastPressInPage)
   answerCore('shell:moved-from', movedFrom)
   answerCore('shell:type-late', typeLate)
+  answerCore('shell:typing-again', typingAgain)
   answerCore('shell:users-frame', () => usersFrame()?.id)
   answerCore('shell:keep-pace', () => {})
   answerCore('shell:write-text', (text: string) => navigator.clipboard.writeText(text))

@@ -271,7 +271,8 @@ class LentKeyboard {
     if (key.key === PROBE.key) this.#probed.emit(site)
     else if (this.#holding.has(site ?? this.#window)) {
       const place = key.isForSite ? this.#withheld : (site as SitePage | undefined)
-      this.#held.push({ ...key, site: this.#withheld && place, holder: site })
+      const held = { ...key, site: this.#withheld && place, holder: site }
+      this.#held = inOrder(this.#held, [held])
       if (!site && !key.isForSite) this.#leaveSite()
     }
   }
@@ -351,9 +352,8 @@ class LentKeyboard {
       }
       await this.#returnToSites()
       await this.#leaveEarlierPlace()
-      const keys = this.#held.splice(0).toSorted((one, other) => one.time - other.time)
       // What comes after a stroke belongs to where that leads.
-      this.#held.unshift(...keys.splice(keys.findIndex(isStroke) + 1 || keys.length))
+      const keys = this.#held.splice(0, this.#held.findIndex(isStroke) + 1 || this.#held.length)
       if (keys.length > 0) await this.#typeAgain(keys)
       else if (await this.#release(page)) return
       if (this.#waiting > 0) return
@@ -424,16 +424,18 @@ class LentKeyboard {
    * What is typed in the meantime is held, and comes after these. Only the place that they belong to lets them through:
    * their user may press elsewhere at any moment.
    */
-  async #typeAgain(keys: readonly HeldKey[]): Promise<void> {
+  async #typeAgain(keys: readonly Held[]): Promise<void> {
     const place = await this.#usersSite()
     await this.#runAround(holdingCode([]))
     const code = holdingCode(namesOf(keys))
     await (place ? this.#runInPage(place, code) : this.#window.runInFrames(code))
     // A busy site answers so late that its user may have turned elsewhere.
     if ((await this.#usersSite()) !== place) {
-      this.#held.unshift(...keys)
+      this.#held = inOrder(keys, this.#held)
       return
     }
+    const times = keys.filter(({ type }) => type === 'keydown').map(({ time }) => time)
+    if (!place) await this.#window.contents.ask('shell:typing-again', times).catch(() => {})
     const events = keys.map(typedAgain)
     const limitMs = this.#sitesWithKeyboard().length > 0 ? SITE_LIMIT_MS : WINDOW_LIMIT_MS
     await this.#press(place ? events.map(sentToSite) : events, limitMs)
@@ -516,6 +518,11 @@ async function answerOf<Value>(
     stop = page.dialogOpened.on(() => resolve(undefined))
   })
   return inTime(Promise.race([answer, dialog]), limitMs).finally(stop)
+}
+
+/** Documents tell of them in their own time. */
+function inOrder(earlier: readonly Held[], later: readonly Held[]): Held[] {
+  return [...earlier, ...later].toSorted((one, other) => one.time - other.time)
 }
 
 function withoutPlace({ site, holder, ...key }: Held): HeldKey {

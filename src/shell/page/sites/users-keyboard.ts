@@ -58,12 +58,12 @@ let agentsSite: HTMLElement | undefined
 let areFocusEventsHeld = false
 /** What had the user's keys when the core has last asked for that. */
 let earlierPlace: HTMLElement | undefined
-/** The last press in the page by then. */
-let earlierPressAt = 0
 /** What had them before that. */
 let leftPlace: HTMLElement | undefined
 /** What had them at each press in the page. */
 let pressedFrom: { place: HTMLElement; at: number }[] = []
+/** When the keys were typed that the core is typing again. */
+let typedAgainFrom: number[] = []
 
 /** Has to come before all other listeners. */
 export function followKeyboard(): void {
@@ -101,10 +101,16 @@ export function followKeyboard(): void {
 
 /** The core types a held key again, and its user may press elsewhere at the same moment. */
 function returnLateKey(press: KeyboardEvent): void {
-  const isTypedAgain = press.isTrusted && press.timeStamp === 0
-  if (!isTypedAgain || pagePressedAt === earlierPressAt || usersKeyboard() === earlierPlace) return
+  const typedAt = press.isTrusted && press.timeStamp === 0 ? typedAgainFrom.shift() : undefined
+  const place = typedAt && placeAt(typedAt)
+  if (!place || place === usersKeyboard()) return
   drop(press)
-  giveLate(earlierPlace, [new KeyboardEvent('keydown', press)])
+  giveLate(place, [new KeyboardEvent('keydown', press)])
+}
+
+/** What had the user's keys at that time; nothing if they have not pressed anything since. */
+function placeAt(time: number): HTMLElement | undefined {
+  return pressedFrom.find(({ at }) => at > time)?.place
 }
 
 /** A key that comes before the keyboard is for the same. */
@@ -162,15 +168,19 @@ export function usersFrame(): HTMLElement | undefined {
 export function movedFrom(): { site?: string } | undefined {
   const earlier = earlierPlace
   earlierPlace = usersKeyboard()
-  earlierPressAt = pagePressedAt
   if (earlier === earlierPlace) return undefined
   leftPlace = earlier
   return { site: earlier?.id }
 }
 
+/** Tells of the keys that come next. */
+export function typingAgain(times: number[]): void {
+  typedAgainFrom = times
+}
+
 /** Gives keys to what had the keyboard when they were typed, if that can take them without it. */
 export function typeLate(keys: readonly HeldKey[]): void {
-  const placeOf = ({ time }: HeldKey) => pressedFrom.find(({ at }) => at > time)?.place ?? leftPlace
+  const placeOf = ({ time }: HeldKey) => placeAt(time) ?? leftPlace
   const presses = keys.filter(({ type }) => type === 'keydown')
   const pressOf = (key: HeldKey) =>
     new KeyboardEvent(key.type, { ...key, ...pressedModifiers(key.modifiers) })
