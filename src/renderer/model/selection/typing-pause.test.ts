@@ -1,4 +1,4 @@
-import { beforeAll, expect, test, vi } from 'vitest'
+import { beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { shell } from '../state/shell-store'
 import { followTyping, hearTyping, typingPaused } from './typing-pause'
 
@@ -16,18 +16,25 @@ const runAnother = () => {
   query.mockImplementationOnce(async () => void press('Enter')())
 }
 
+const runAndTurnAway = () => {
+  press('Enter')()
+  shell.setState({ selectedPaneId: 'next' })
+}
+
 beforeAll(() => {
   vi.useFakeTimers()
   vi.stubGlobal('addEventListener', page.addEventListener.bind(page))
   vi.stubGlobal('navigator', { permissions: { query } })
-  shell.setState({ selectedPaneId: 'front' })
   followTyping()
 })
+
+beforeEach(() => shell.setState({ selectedPaneId: 'front' }))
 
 test.each([
   ['in the middle of a word', press('w'), 'other', 2000],
   ['between two lines', press('Enter'), 'other', 2000],
   ['of the very command that was run', press('Enter'), 'front', 500],
+  ['of a command whose terminal was left', runAndTurnAway, 'front', 2000],
   ['of a command before the last', runAnother, 'front', 2500],
   ['while a site is being typed in', hearTyping, 'front', 2000],
   ['while Chromium holds keys back', typeUnheard, 'front', 4000],

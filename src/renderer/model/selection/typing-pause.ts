@@ -49,8 +49,7 @@ export async function answerAfterTyping<Answer>(
  * the given terminal.
  */
 export async function typingPaused(paneId: string | null = null, pauseMs = TYPING_PAUSE_MS): Promise<void> {
-  const isAwaited = paneId !== null && paneId === commandLeafId
-  const restMs = typedAt + (isAwaited ? PAUSE_AFTER_COMMAND_MS : pauseMs) - performance.now()
+  const restMs = typedAt + (isCommandLast(paneId) ? PAUSE_AFTER_COMMAND_MS : pauseMs) - performance.now()
   if (restMs <= 0) return
   const hasTyped = watchTyping()
   await new Promise(resolve => setTimeout(resolve, restMs))
@@ -61,7 +60,12 @@ export async function typingPaused(paneId: string | null = null, pauseMs = TYPIN
 
 /** Whether the user waits for what comes of the command that they have just run there. */
 export function isAwaitedIn(paneId: string | null): boolean {
-  return paneId !== null && paneId === commandLeafId && performance.now() - typedAt < TYPING_PAUSE_MS
+  return isCommandLast(paneId) && performance.now() - typedAt < TYPING_PAUSE_MS
+}
+
+/** Whether the user is still where they have run a command, and has typed nothing since. */
+function isCommandLast(paneId: string | null): boolean {
+  return paneId !== null && paneId === commandLeafId && paneId === frontLeafId(shell.getState())
 }
 
 /** On a busy computer Chromium may hold keys back for seconds while its pages run, and then answers nothing either. */
