@@ -1,5 +1,7 @@
 import { expect, test } from 'vitest'
-import { EMPTY_PROMPT, isPromptEmpty, promptAfter } from './prompt-draft'
+import { textColumns } from '../terminals/cells'
+import type { TerminalGrid } from '../terminals/grid'
+import { EMPTY_PROMPT, isPromptEmpty, mayStandInShell, promptAfter } from './prompt-draft'
 
 test.each([
   [['h', 'i'], true],
@@ -17,4 +19,22 @@ test.each([
   [['\x1b[A\x1bOB\x1b[I\x1b[<0;10;5M\x1b[M !!\x1b]11;rgb:0/0/0\x07\x1b'], false],
 ])('the keys %j leave something in the prompt: %s', (inputs, expected) => {
   expect(!isPromptEmpty(inputs.reduce(promptAfter, EMPTY_PROMPT))).toBe(expected)
+})
+
+test.each([
+  ['rm -rf dist ', '$ rm -rf dist ', true],
+  ['yls', '$ ls', true],
+  ['cd sr\t', '$ cd src/', true],
+  ['j\x1b[A', '$ make', true],
+  ['long', '', true],
+  ['y', '$ ', false],
+  [' ', '$ ', false],
+  ['jj\x1b[Aq', '日本 $ ', false],
+])('the keys %j may have come to a shell that shows %j: %s', (keys, text, expected) => {
+  const cursor = { row: 0, column: textColumns(text) }
+  const grid = {
+    lines: [{ runs: [{ column: 0, text: `${text}  12:00` }] }],
+    cursor,
+  } as unknown as TerminalGrid
+  expect(mayStandInShell(promptAfter(EMPTY_PROMPT, keys), grid)).toBe(expected)
 })

@@ -1,3 +1,6 @@
+import { graphemeCells } from '../terminals/cells'
+import type { TerminalGrid } from '../terminals/grid'
+
 /** What stands unsent in the prompt of an agent or a shell, as far as the keys tell. */
 export interface PromptDraft {
   /** The characters of its last line. */
@@ -6,6 +9,8 @@ export interface PromptDraft {
   /** How far the user has gone back to earlier prompts, one of which then stands there again. */
   stepsBack: number
   isPasting: boolean
+  /** The last letter but for blanks, while it surely stands before the cursor. */
+  lastLetter: string | undefined
 }
 
 export const EMPTY_PROMPT: PromptDraft = {
@@ -13,6 +18,7 @@ export const EMPTY_PROMPT: PromptDraft = {
   hasEarlierLines: false,
   stepsBack: 0,
   isPasting: false,
+  lastLetter: '',
 }
 
 export const PASTE_START = '\x1b[200~'
@@ -30,6 +36,18 @@ export function isPromptEmpty({ length, hasEarlierLines, stepsBack }: PromptDraf
   return length === 0 && !hasEarlierLines && stepsBack === 0
 }
 
+/** Whether a shell may have got any of it, after a program that may have read it. */
+export function mayStandInShell({ lastLetter }: PromptDraft, { lines, cursor }: TerminalGrid): boolean {
+  if (lastLetter === undefined || !cursor || cursor.pendingWrap) return true
+  const line = lines[cursor.row]!.runs.flatMap(({ column, text }) =>
+    graphemeCells(text).flatMap(cell => (column + cell.column < cursor.column ? cell.text : [])),
+  )
+  const shown = line.join('').trimEnd()
+  // The prompt is still to come, or a long line goes on here.
+  if (shown === '') return true
+  return lastLetter !== '' && shown.endsWith(lastLetter)
+}
+
 function afterPart(draft: PromptDraft, part: string): PromptDraft {
   switch (part) {
     case PASTE_START:
@@ -45,20 +63,25 @@ function afterPart(draft: PromptDraft, part: string): PromptDraft {
       return EMPTY_PROMPT
     // Control+U, which also stands for Command+Backspace.
     case '\x15':
-      return { ...draft, length: 0, stepsBack: 0 }
+      return { ...draft, length: 0, stepsBack: 0, lastLetter: '' }
     case '\x1b[A':
     case '\x1bOA':
-      return { ...draft, stepsBack: draft.stepsBack + 1 }
+      return { ...draft, stepsBack: draft.stepsBack + 1, lastLetter: undefined }
     case '\x1b[B':
     case '\x1bOB':
-      return { ...draft, stepsBack: Math.max(0, draft.stepsBack - 1) }
+      return { ...draft, stepsBack: Math.max(0, draft.stepsBack - 1), lastLetter: undefined }
     case '\b':
     case '\x7f':
-      return { ...draft, length: Math.max(0, draft.length - 1) }
+      return { ...draft, length: Math.max(0, draft.length - 1), lastLetter: undefined }
+    case '\x1b':
+      return draft
   }
-  return part < ' ' ? draft : { ...draft, length: draft.length + [...part].length }
+  if (part < ' ') return { ...draft, lastLetter: undefined }
+  const letters = [...part]
+  const lastLetter = letters.findLast(letter => letter !== ' ') ?? draft.lastLetter
+  return { ...draft, length: draft.length + letters.length, lastLetter }
 }
 
 function withNewLine(draft: PromptDraft): PromptDraft {
-  return { ...draft, length: 0, hasEarlierLines: true }
+  return { ...draft, length: 0, hasEarlierLines: true, lastLetter: undefined }
 }

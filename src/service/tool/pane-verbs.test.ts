@@ -106,7 +106,27 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
     await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
   }
   await type('\r')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^free\n.* echo free\nfree\n./m)
   await ask('pane', 'type', pane, 'echo again', '--key', 'enter')
+  await ask('pane', 'wait', pane)
+
+  // Nor is what they have typed ahead of the shell's prompt, unless a program has read it.
+  await ask('pane', 'type', pane, 'sleep 1', '--key', 'enter')
+  await type('echo ahead ')
+  await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
+  await ask('pane', 'wait', pane)
+  await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
+  await type('\r')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ahead$/m)
+  await ask('pane', 'type', pane, 'echo ready; read -n1; sleep 100', '--key', 'enter')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ready$/m)
+  await type('y')
+  await ask('pane', 'type', pane, '--key', 'ctrl+c')
+  await ask('pane', 'wait', pane)
+  await ask('pane', 'type', pane, 'read -n1', '--key', 'enter')
+  await type('y')
+  await ask('pane', 'wait', pane)
+  await ask('pane', 'type', pane, 'echo answered', '--key', 'enter')
   await ask('pane', 'wait', pane)
 
   await type('echo user')

@@ -58,17 +58,17 @@ export function paneVerbs(
     }
   }
 
-  const requireFree = (pane: Pane) => {
+  const requireFree = async (pane: Pane) => {
     if (pane.agent?.state === 'NEEDS_ACTION')
       throw invalidArgument('The agent there waits for an answer of the user. Leave it to them.')
     if (agents.hasUsersDraft(pane))
       throw invalidArgument('The user is writing to the agent there. Try again when they have sent it.')
-    if (commands.hasBegunLine(pane))
+    if (await commands.hasBegunLine(pane))
       throw invalidArgument('The user has begun a line there. Use another pane, or try again later.')
   }
 
-  const send = (pane: Pane, text: string) => {
-    requireFree(pane)
+  const send = async (pane: Pane, text: string) => {
+    await requireFree(pane)
     return terminals.input(pane, agents.typed(pane, Buffer.from(text), 'agent'))
   }
 
@@ -117,6 +117,7 @@ export function paneVerbs(
         if (!key) return ''
         if (text !== '' && pane.agent && pane.agent.state !== 'EXITED') await sleep(PAUSE_AFTER_PASTE_MS)
         if (key === 'enter') await commands.typed(pane)
+        if (key === 'ctrl+c') commands.interrupted(pane)
         await send(pane, keySequence(key, input.applicationCursor))
         return ''
       })
@@ -139,7 +140,7 @@ export function paneVerbs(
       const pane = reachedPane(layout, own, id)
       if (!isOpenedFrom(layout, pane, own))
         throw invalidArgument('You can close only what you have opened from this terminal.')
-      requireFree(pane)
+      await requireFree(pane)
       if (await commands.mayRunForUser(pane))
         throw invalidArgument('The user may be at work in what runs there. Leave the pane to them.')
       closing.closePane(pane)

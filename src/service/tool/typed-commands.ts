@@ -1,12 +1,19 @@
 import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isAgentPresent } from '../../domain/agents/agent-state'
-import { EMPTY_PROMPT, isPromptEmpty, type PromptDraft, promptAfter } from '../../domain/agents/prompt-draft'
+import {
+  EMPTY_PROMPT,
+  isPromptEmpty,
+  mayStandInShell,
+  type PromptDraft,
+  promptAfter,
+} from '../../domain/agents/prompt-draft'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { FinishedCommand } from '../keeper-link'
 import { invalidArgument } from '../requests/failure'
 import type { StateFile } from '../state/state-file'
 import type { Pane } from '../terminals/pane'
+import type { TerminalViews } from '../terminals/terminal-views'
 import type { Terminals } from '../terminals/terminals'
 import { typedKeys } from '../terminals/typed-keys'
 
@@ -18,8 +25,16 @@ const QUIET_LOOKS = 4
 /** One that tells may work on its own. It says nothing of a line that it has refused, or that was empty. */
 const TELLING_QUIET_LOOKS = 12
 
-/** In shells, Control+P and Control+N do what the arrows do, and Control+Y fetches what was cut. */
-const ARROWS: Record<string, string> = { '\x10': '\x1b[A', '\x0e': '\x1b[B', '\x19': '\x1b[A' }
+/** By then a shell has drawn its prompt, and behind it what was typed ahead. */
+const PROMPTED_AFTER_MS = 1000
+
+/** In shells, Control+P and Control+N do what the arrows do, Control+Y fetches what was cut, and Control+J is Enter. */
+const SHELL_KEYS: Record<string, string> = {
+  '\x10': '\x1b[A',
+  '\x0e': '\x1b[B',
+  '\x19': '\x1b[A',
+  '\n': '\r',
+}
 
 const NOTHING_RUNS = 'No command runs there.'
 
@@ -27,18 +42,21 @@ const NOTHING_RUNS = 'No command runs there.'
 export class TypedCommands {
   /** What has become of the command that was typed last. A shell that tells of its start also tells of its end. */
   private readonly last = new WeakMap<Pane, 'typed' | 'started' | FinishedCommand>()
-  /** What the user has begun to type at a prompt. */
-  private readonly begun = new WeakMap<Pane, PromptDraft | 'running'>()
+  /** What the user has begun to type, at a prompt or ahead of it. */
+  private readonly begun = new WeakMap<Pane, PromptDraft>()
+  /** The command that may have read some of that: it still runs, or ended at this time. */
+  private readonly reader = new WeakMap<Pane, 'running' | number>()
   /** Panes in which nothing runs that the user has started or typed into. */
   private readonly withoutUser = new WeakSet<Pane>()
 
   constructor(
     private readonly terminals: Terminals,
+    private readonly views: TerminalViews,
     private readonly settings: StateFile<ServiceSettings>,
   ) {
     terminals.onCommand((pane, finished) => {
       if (this.last.has(pane)) this.last.set(pane, finished ?? 'started')
-      this.begun.set(pane, finished ? EMPTY_PROMPT : 'running')
+      this.reader.set(pane, finished ? performance.now() : 'running')
     })
   }
 
@@ -52,19 +70,30 @@ export class TypedCommands {
 
   typedByUser(pane: Pane, input: Uint8Array): void {
     const typed = typedKeys(input)
-    // An agent keeps what it was told, and its prompt tells what it was not.
-    const isForAgent = pane.agent && isAgentPresent(pane.agent.state) && !pane.agent.isSuspended
-    if (typed !== '' && !isForAgent) this.withoutUser.delete(pane)
-    const line = this.begun.get(pane) ?? EMPTY_PROMPT
-    if (line === 'running') return
-    const keys = typed.replace(/[\x0e\x10\x19]/g, key => ARROWS[key]!)
-    this.begun.set(pane, promptAfter(line, keys))
+    if (typed !== '' && !isForAgent(pane)) this.withoutUser.delete(pane)
+    const keys = typed.replace(/[\n\x0e\x10\x19]/g, key => SHELL_KEYS[key]!)
+    this.begun.set(pane, promptAfter(this.begun.get(pane) ?? EMPTY_PROMPT, keys))
+    if (typed !== '' && this.reader.get(pane) !== 'running') this.reader.delete(pane)
   }
 
-  /** Whether Enter would run what the user has only begun. */
-  hasBegunLine(pane: Pane): boolean {
+  /** Whether Enter would run what the user has only begun, now or once a command has ended. In doubt it would. */
+  async hasBegunLine(pane: Pane): Promise<boolean> {
     const line = this.begun.get(pane) ?? EMPTY_PROMPT
-    return this.tells && line !== 'running' && !isPromptEmpty(line)
+    if (!this.tells || isPromptEmpty(line) || isForAgent(pane)) return false
+    const reader = this.reader.get(pane)
+    if (reader === undefined) return true
+    if (reader !== 'running') await sleep(Math.max(0, reader + PROMPTED_AFTER_MS - performance.now()))
+    const shown = await this.views.picture(pane)
+    // A program that takes the whole screen reads every key.
+    const isUnread =
+      reader === 'running' ? shown.screen === 'TERMINAL_SCREEN_PRIMARY' : mayStandInShell(line, shown)
+    if (!isUnread) this.begun.delete(pane)
+    return isUnread
+  }
+
+  /** Control+C drops what was typed ahead, too. A program that takes it for a key has read all before it. */
+  interrupted(pane: Pane): void {
+    if (this.reader.get(pane) === 'running') this.begun.delete(pane)
   }
 
   /** Whether the user may be at work in what would end with the pane. In doubt, such as after a restart, they are. */
@@ -95,6 +124,11 @@ export class TypedCommands {
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
   }
+}
+
+/** An agent keeps what it was told, and its prompt tells what it was not. */
+function isForAgent({ agent }: Pane): boolean {
+  return agent !== undefined && isAgentPresent(agent.state) && !agent.isSuspended
 }
 
 function endOf({ command, durationMs, exitCode }: FinishedCommand): string {
