@@ -10,6 +10,11 @@ export function isAgentBusyState(state: AgentState): boolean {
   return state === 'STARTING' || state === 'WORKING'
 }
 
+/** Whether it surely waits for a prompt, whatever has become of its last turn. */
+export function isAgentAtPrompt(state: AgentState): boolean {
+  return state === 'IDLE' || state === 'COMPLETED_UNREAD' || state === 'FAILED'
+}
+
 /** Whether an agent has had nothing to do for a day. */
 export function isStaleIdleAgent({ state, observedAtUnixMs }: Agent, now: number): boolean {
   const observedAt = Number(observedAtUnixMs)

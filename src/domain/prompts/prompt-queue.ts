@@ -1,5 +1,5 @@
-import type { Agent, AgentState } from '../agents/agent'
-import { isAgentBusyState } from '../agents/agent-state'
+import type { Agent } from '../agents/agent'
+import { isAgentAtPrompt, isAgentBusyState } from '../agents/agent-state'
 import type { BrowserReviewDocument } from '../browser/browser-review'
 import { parseJson } from '../parse-json'
 import type { ChangeReviewDraft } from '../reviews/change-review'
@@ -51,16 +51,13 @@ export function isInFlight<Delivery extends PromptDelivery>(
 /** The agents of all panes, by the ids of these. */
 export type AgentsByPane = ReadonlyMap<string, Agent>
 
-/** Whatever has become of its last turn. */
-const AT_PROMPT: readonly AgentState[] = ['IDLE', 'COMPLETED_UNREAD', 'FAILED']
-
 /**
  * Whether the user may send a prompt to an agent. They may also try one that does not tell what it does, or answer a
  * question with it. But where that takes no text, Enter would choose an answer, and in a shell it would run the prompt.
  */
 export function canTakePrompt({ state, hasAnswerField, isSuspended }: Agent): boolean {
   if (state === 'NEEDS_ACTION') return hasAnswerField
-  return AT_PROMPT.includes(state) || (state === 'UNKNOWN' && !isSuspended)
+  return isAgentAtPrompt(state) || (state === 'UNKNOWN' && !isSuspended)
 }
 
 /** All else here takes the queue of one machine: another may use the same ids. */
@@ -95,7 +92,7 @@ export function sendablePromptIds(queue: readonly PromptQueueItem[], agents: Age
     .filter(item => {
       const agent = agents.get(item.paneId)
       if (!agent || item.status !== 'queued' || standsBehindDraft(item, agent)) return false
-      if (!AT_PROMPT.includes(agent.state)) return false
+      if (!isAgentAtPrompt(agent.state)) return false
       return agent.id === item.agentId && isFirstOfPane(queue, item)
     })
     .map(({ id }) => id)

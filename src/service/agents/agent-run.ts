@@ -6,7 +6,9 @@ import {
   readAgentSignal,
   type Turn,
 } from '../../domain/agents/agent-signal'
+import { isAgentAtPrompt } from '../../domain/agents/agent-state'
 import type { ProgramStatus } from '../../domain/agents/program-status'
+import { PASTE_START } from '../../domain/agents/prompt-draft'
 import type { TerminalGrid } from '../../domain/terminals/grid'
 import { typedKeys } from '../terminals/typed-keys'
 import type { AgentRecord } from './agent-record'
@@ -27,6 +29,8 @@ const STOPPING_KEY = /[\x03\x1b]$/
 export class AgentRun {
   private turn: Turn
   private readonly prompt: PromptWatch
+  /** Whose order it has got, the user's for as long as it is at work on one of theirs. */
+  private orderedBy: Typist = 'agent'
   private processStatus = ''
   private heard: string | undefined
   private readonly startTimer: NodeJS.Timeout
@@ -67,11 +71,19 @@ export class AgentRun {
     return this.agent.hasDraft && this.prompt.typist === 'user'
   }
 
+  /** In doubt, as with an agent that does not tell what it does, it does. */
+  get worksForUser(): boolean {
+    return this.orderedBy === 'user' && !isAgentAtPrompt(this.agent.state)
+  }
+
   noteInput(input: Uint8Array, typist: Typist): void {
     const keys = typedKeys(input)
     if (keys === '') return
     this.prompt.noteKeys(keys, typist)
     const isEnter = keys.endsWith('\r')
+    // Keys alone answer a question that has come up in an order of somebody else.
+    const isOrder = this.agent.state === 'NEEDS_ACTION' ? keys.includes(PASTE_START) : isEnter
+    if (isOrder && (typist === 'user' || !isAtWork(this.turn))) this.orderedBy = typist
     if (isAtWork(this.turn)) this.turn = STOPPING_KEY.test(keys) ? 'interrupted' : 'open'
     else this.turn = isEnter ? 'prompted' : 'none'
     // A command such as /clear changes the conversation without a word to the terminal.

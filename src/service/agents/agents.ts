@@ -79,6 +79,11 @@ export class Agents {
     return this.runs.get(pane)?.hasUsersDraft === true
   }
 
+  /** Whether a pane's agent is at work on what the user has typed or sent to it. */
+  worksForUser(pane: Pane): boolean {
+    return this.runs.get(pane)?.worksForUser === true
+  }
+
   /** Takes note of what is typed into a pane, and answers what its program is to get. */
   typed(pane: Pane, input: Uint8Array, typist: Typist): Uint8Array {
     const run = this.runs.get(pane)

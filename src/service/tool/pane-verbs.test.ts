@@ -154,3 +154,31 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await expect.poll(() => screenOf(service, opened)).toMatch(/^reached/m)
   await expect(askFromTemporary('pane', 'read', own.paneId)).rejects.toThrow('reaches no such pane')
 })
+
+test("an agent ends another one that works on its order, and none that works on the user's", async () => {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const { id } = await client.createWorkspace(service.home, 'Test')
+  const ask = await callerIn(service.home, await openPane(client, id, service.home))
+  const { path, started } = writeReplayedAgent(service.home, 'codex')
+  const pane = await ask('pane', 'open')
+  await ask('pane', 'type', pane, path, '--key', 'enter')
+  const agent = await started
+  const become = async (state: string, shown: string) => {
+    agent.say(report(`state=${state}:app=codex`))
+    await expect.poll(async () => (await agentOf(client, pane))?.state).toBe(shown)
+  }
+  await become('idle', 'IDLE')
+  const tabs = (await client.getSnapshot()).workspaces[0]!.sessionTabs
+  const tab = tabs.find(({ panes }) => panes.some(({ id }) => id === pane))!
+  const { epoch } = await client.acquireControl(tab.id, false)
+  await client.sendInput(pane, epoch, Buffer.from('Mend it\r'))
+  await become('working', 'WORKING')
+  await expect.poll(async () => (await agentOf(client, pane))?.hasDraft).toBe(false)
+  await ask('pane', 'type', pane, 'Hurry', '--key', 'enter')
+  await expect(ask('pane', 'close', pane)).rejects.toThrow('at work for the user')
+  await become('idle', 'IDLE')
+  await ask('pane', 'type', pane, 'Test it', '--key', 'enter')
+  await become('working', 'WORKING')
+  await ask('pane', 'close', pane)
+})

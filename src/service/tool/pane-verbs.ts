@@ -141,6 +141,10 @@ export function paneVerbs(
       if (!isOpenedFrom(layout, pane, own))
         throw invalidArgument('You can close only what you have opened from this terminal.')
       await requireFree(pane)
+      if (agents.worksForUser(pane))
+        throw invalidArgument(
+          'The agent there is at work for the user. Leave the pane to them until it is done.',
+        )
       if (await commands.mayRunForUser(pane))
         throw invalidArgument('The user may be at work in what runs there. Leave the pane to them.')
       closing.closePane(pane)
