@@ -23,6 +23,11 @@ const EMPTY_PROMPTS_WITHOUT_CURSOR: Record<string, RegExp> = {
     /^(?!.*(?:to unfocus\)|\(Focused\))).*▄ *\n ?[>*] *(?:Type your message or @path\/to\/file *)?\n ?▀[^▄]*$/s,
 }
 
+/** Whether the prompt of agents of this kind can be told from all else. */
+export function hasKnownPrompt(kind: string): boolean {
+  return kind in EMPTY_PROMPTS
+}
+
 /** Whether an agent's screen shows its prompt, with nothing in it. */
 export function showsEmptyPrompt(kind: string, { lines, cursor }: TerminalGrid): boolean {
   if (!cursor) return false

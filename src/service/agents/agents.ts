@@ -1,3 +1,4 @@
+import { hasKnownPrompt, showsEmptyPrompt } from '../../domain/agents/empty-prompt'
 import type { ProgramStatus } from '../../domain/agents/program-status'
 import type { Conversations } from '../agent-history/conversations'
 import type { Pane } from '../terminals/pane'
@@ -72,6 +73,14 @@ export class Agents {
     if (pane.agent?.state !== 'COMPLETED_UNREAD') return
     Object.assign(pane.agent, { state: 'IDLE', observedAt: Date.now() })
     this.layout.paneChanged()
+  }
+
+  /** Whether a pane's agent is still to show that it takes a prompt. */
+  async isStarting(pane: Pane): Promise<boolean> {
+    const { agent } = pane
+    if (agent?.state !== 'UNKNOWN') return agent?.state === 'STARTING'
+    if (agent.isSuspended || agent.workedAt > 0 || agent.hasDraft || !hasKnownPrompt(agent.kind)) return false
+    return !showsEmptyPrompt(agent.kind, await this.views.picture(pane))
   }
 
   /** Whether something that the user has not sent may stand in the prompt of a pane's agent. */

@@ -10,6 +10,14 @@ async function temporaryPane(client: TestClient) {
   return { paneId, type: (keys: string) => client.sendInput(paneId, epoch, Buffer.from(keys)) }
 }
 
+/** Types into a terminal that an agent has opened. */
+async function userAt(client: TestClient, paneId: string) {
+  const tabs = (await client.getSnapshot()).workspaces.flatMap(({ sessionTabs }) => sessionTabs)
+  const tab = tabs.find(({ panes }) => panes.some(({ id }) => id === paneId))!
+  const { epoch } = await client.acquireControl(tab.id, true)
+  return (keys: string) => client.sendInput(paneId, epoch, Buffer.from(keys))
+}
+
 test('a program opens terminals around its own, works in them and closes them, without a window', async () => {
   const service = await startTestService()
   const client = await service.connect('a')
@@ -73,19 +81,19 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   const { path, started } = writeReplayedAgent(service.home, 'codex')
   const pane = await ask('pane', 'split')
   await ask('pane', 'type', pane, path, '--key', 'enter')
+  const early = expect(ask('pane', 'type', pane, 'Hello', '--key', 'enter')).rejects.toThrow(
+    'answer of the user',
+  )
   const agent = await started
   agent.say(report('state=blocked:app=codex:kind=permission'))
-  await expect.poll(() => ask('pane', 'list')).toContain('NEEDS_ACTION')
+  await early
+  expect(agent.heard()).toBe('')
   await expect(ask('pane', 'type', pane, '--key', 'enter')).rejects.toThrow('answer of the user')
   agent.say(report('state=idle:app=codex'))
   await expect.poll(() => ask('pane', 'list')).not.toContain('NEEDS_ACTION')
   await ask('pane', 'type', pane, 'Hello', '--key', 'enter')
   await expect.poll(() => agent.heard()).toBe('Hello\r')
-  const { id: tabId } = (await client.getSnapshot()).workspaces[0]!.sessionTabs.find(({ panes }) =>
-    panes.some(({ id }) => id === pane),
-  )!
-  const { epoch } = await client.acquireControl(tabId, true)
-  const type = (keys: string) => client.sendInput(pane, epoch, Buffer.from(keys))
+  const type = await userAt(client, pane)
   await type('Do NOT')
   await expect(ask('pane', 'type', pane, 'Go', '--key', 'enter')).rejects.toThrow('is writing to the agent')
   await type('\r')
@@ -108,25 +116,6 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await type('\r')
   await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^free\n.* echo free\nfree\n./m)
   await ask('pane', 'type', pane, 'echo again', '--key', 'enter')
-  await ask('pane', 'wait', pane)
-
-  // Nor is what they have typed ahead of the shell's prompt, unless a program has read it.
-  await ask('pane', 'type', pane, 'sleep 1', '--key', 'enter')
-  await type('echo ahead ')
-  await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
-  await ask('pane', 'wait', pane)
-  await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
-  await type('\r')
-  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ahead$/m)
-  await ask('pane', 'type', pane, 'echo ready; read -n1; sleep 100', '--key', 'enter')
-  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ready$/m)
-  await type('y')
-  await ask('pane', 'type', pane, '--key', 'ctrl+c')
-  await ask('pane', 'wait', pane)
-  await ask('pane', 'type', pane, 'read -n1', '--key', 'enter')
-  await type('y')
-  await ask('pane', 'wait', pane)
-  await ask('pane', 'type', pane, 'echo answered', '--key', 'enter')
   await ask('pane', 'wait', pane)
 
   await type('echo user')
@@ -155,24 +144,65 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await expect(askFromTemporary('pane', 'read', own.paneId)).rejects.toThrow('reaches no such pane')
 })
 
-test("an agent ends another one that works on its order, and none that works on the user's", async () => {
+test('what a user types ahead of the next prompt stays theirs, unless a program reads it', async () => {
   const service = await startTestService()
   const client = await service.connect('a')
   const { id } = await client.createWorkspace(service.home, 'Test')
   const ask = await callerIn(service.home, await openPane(client, id, service.home))
-  const { path, started } = writeReplayedAgent(service.home, 'codex')
   const pane = await ask('pane', 'open')
+  const type = await userAt(client, pane)
+  const expectRefusal = () =>
+    expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
+
+  await ask('pane', 'type', pane, 'sleep 1', '--key', 'enter')
+  await type('echo ahead ')
+  await ask('pane', 'wait', pane)
+  await expectRefusal()
+  await type('\r')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ahead$/m)
+
+  await ask('pane', 'type', pane, 'echo ready; read -n1; sleep 100', '--key', 'enter')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ready$/m)
+  await type('y')
+  await expectRefusal()
+  await ask('pane', 'type', pane, '--key', 'ctrl+c')
+  await ask('pane', 'wait', pane)
+  await ask('pane', 'type', pane, 'read -n1', '--key', 'enter')
+  await type('y')
+  await ask('pane', 'wait', pane)
+  await ask('pane', 'type', pane, 'echo answered', '--key', 'enter')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^answered$/m)
+})
+
+test('an agent gives another one an order once that has started, and ends it unless it works for the user', async () => {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const { id } = await client.createWorkspace(service.home, 'Test')
+  const ask = await callerIn(service.home, await openPane(client, id, service.home))
+  const pane = await ask('pane', 'open')
+  const state = async () => (await agentOf(client, pane))?.state
+  const broken = writeReplayedAgent(service.home, 'pi')
+  await ask('pane', 'type', pane, broken.path, '--key', 'enter')
+  const unheard = expect(ask('pane', 'type', pane, 'Begin', '--key', 'enter')).rejects.toThrow('has ended')
+  await expect.poll(state).toBe('STARTING')
+  ;(await broken.started).exit()
+  await unheard
+
+  const { path, started } = writeReplayedAgent(service.home, 'codex')
   await ask('pane', 'type', pane, path, '--key', 'enter')
+  const begun = ask('pane', 'type', pane, 'Begin', '--key', 'enter')
   const agent = await started
-  const become = async (state: string, shown: string) => {
-    agent.say(report(`state=${state}:app=codex`))
-    await expect.poll(async () => (await agentOf(client, pane))?.state).toBe(shown)
+  await expect.poll(state).toBe('STARTING')
+  expect(agent.heard()).toBe('')
+  const become = async (reported: string, shown: string) => {
+    agent.say(report(`state=${reported}:app=codex`))
+    await expect.poll(state).toBe(shown)
   }
   await become('idle', 'IDLE')
-  const tabs = (await client.getSnapshot()).workspaces[0]!.sessionTabs
-  const tab = tabs.find(({ panes }) => panes.some(({ id }) => id === pane))!
-  const { epoch } = await client.acquireControl(tab.id, false)
-  await client.sendInput(pane, epoch, Buffer.from('Mend it\r'))
+  await begun
+  await expect.poll(() => agent.heard()).toBe('Begin\r')
+  const type = await userAt(client, pane)
+  await type('Mend it\r')
   await become('working', 'WORKING')
   await expect.poll(async () => (await agentOf(client, pane))?.hasDraft).toBe(false)
   await ask('pane', 'type', pane, 'Hurry', '--key', 'enter')

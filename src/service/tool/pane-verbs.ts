@@ -20,6 +20,8 @@ import type { ToolHandlers } from './tool-verbs'
 import type { TypedCommands } from './typed-commands'
 
 const LONGEST_SHELL_START_MS = 10_000
+/** Callers give up after 30 s. */
+const LONGEST_AGENT_START_MS = 20_000
 const LOOK_EVERY_MS = 50
 
 const KEYS = { up: 'ArrowUp', down: 'ArrowDown', left: 'ArrowLeft', right: 'ArrowRight' }
@@ -56,6 +58,20 @@ export function paneVerbs(
       const { cursor } = await views.picture(pane)
       if (cursor && cursor.column > 0) return
     }
+  }
+
+  /** Agents lose what they are told earlier, or take Enter for the answer to their first question. */
+  const untilAgentStarted = async (pane: Pane) => {
+    const askedAt = Date.now()
+    const until = performance.now() + LONGEST_AGENT_START_MS
+    while (commands.mayStartAgent(pane) || (await agents.isStarting(pane))) {
+      if (performance.now() > until)
+        throw invalidArgument('The agent there is still starting. Try again in a moment.')
+      await sleep(LOOK_EVERY_MS)
+    }
+    // Its shell would run the order.
+    if (pane.agent?.state === 'EXITED' && pane.agent.observedAt >= askedAt)
+      throw invalidArgument('The agent there has ended.')
   }
 
   const requireFree = async (pane: Pane) => {
@@ -111,6 +127,7 @@ export function paneVerbs(
       const own = caller.requirePane()
       const pane = reachedPane(layout, own, id)
       if (pane === own) throw invalidArgument('This is your own terminal, into which you cannot type.')
+      if (text !== '' || key === 'enter') await untilAgentStarted(pane)
       const { input } = await views.picture(pane)
       return heldTyping.during(pane.id, async () => {
         if (text !== '') await send(pane, pastedText(text, input.bracketedPaste))

@@ -36,6 +36,9 @@ const SHELL_KEYS: Record<string, string> = {
   '\n': '\r',
 }
 
+/** It takes the session keeper a second to see which program has started. */
+const PROGRAM_KNOWN_AFTER_MS = 2000
+
 const NOTHING_RUNS = 'No command runs there.'
 
 /** Follows the commands that were typed for callers of the tool, so that they can wait for the end of one. */
@@ -46,6 +49,8 @@ export class TypedCommands {
   private readonly begun = new WeakMap<Pane, PromptDraft>()
   /** The command that may have read some of that: it still runs, or ended at this time. */
   private readonly reader = new WeakMap<Pane, 'running' | number>()
+  /** When the command began that has not ended since, as far as shells tell. */
+  private readonly startedAt = new WeakMap<Pane, number>()
   /** Panes in which nothing runs that the user has started or typed into. */
   private readonly withoutUser = new WeakSet<Pane>()
 
@@ -57,6 +62,8 @@ export class TypedCommands {
     terminals.onCommand((pane, finished) => {
       if (this.last.has(pane)) this.last.set(pane, finished ?? 'started')
       this.reader.set(pane, finished ? performance.now() : 'running')
+      if (finished) this.startedAt.delete(pane)
+      else this.startedAt.set(pane, performance.now())
     })
   }
 
@@ -96,6 +103,13 @@ export class TypedCommands {
     if (this.reader.get(pane) === 'running') this.begun.delete(pane)
   }
 
+  /** Whether a program may have started there that is still to turn out to be an agent. */
+  mayStartAgent(pane: Pane): boolean {
+    const startedAt = this.startedAt.get(pane)
+    if (startedAt === undefined || isForAgent(pane)) return false
+    return performance.now() < startedAt + PROGRAM_KNOWN_AFTER_MS
+  }
+
   /** Whether the user may be at work in what would end with the pane. In doubt, such as after a restart, they are. */
   async mayRunForUser(pane: Pane): Promise<boolean> {
     return !this.withoutUser.has(pane) && this.terminals.holdsProgram(pane)
@@ -103,6 +117,7 @@ export class TypedCommands {
 
   async typed(pane: Pane): Promise<void> {
     if (!(await this.mayRunForUser(pane))) this.withoutUser.add(pane)
+    if (!(await this.terminals.runsProgram(pane))) this.startedAt.set(pane, performance.now())
     this.last.set(pane, 'typed')
   }
 
