@@ -120,9 +120,10 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
 
   await type('echo user')
   await expect(ask('pane', 'close', pane)).rejects.toThrow('has begun a line')
-  await type('\x15cat\r')
+  await type('\x15echo ready; cat\r')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ready$/m)
   await type('unsaved\r')
-  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^unsaved$/m)
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^unsaved\nunsaved$/m)
   await expect(ask('pane', 'close', pane)).rejects.toThrow('may be at work')
   await type('\x04')
   await ask('pane', 'wait', pane)
