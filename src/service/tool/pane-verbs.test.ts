@@ -40,10 +40,13 @@ test('a program opens terminals around its own, works in them and closes them, w
   expect(await ask('pane', 'wait', pane)).toBe('No command runs there.')
   await ask('pane', 'type', other, 'yes', '--key', 'enter')
   expect(await answered).toMatch(/^Ended with status 1 after .*: read answer; false$/)
-  const words = ['one', 'two', 'three']
-  await Promise.all(words.map(word => ask('pane', 'type', pane, `echo ${word}`, '--key', 'enter')))
-  for (const word of words)
-    await expect.poll(() => ask('pane', 'read', pane)).toMatch(RegExp(`^${word}$`, 'm'))
+  const numbers = [7, 8, 9]
+  await Promise.all(
+    numbers.map(number => ask('pane', 'type', pane, `echo ran$((${number}))`, '--key', 'enter')),
+  )
+  // The terminal may echo the next command before it.
+  for (const number of numbers)
+    await expect.poll(() => ask('pane', 'read', pane)).toMatch(RegExp(`ran${number}$`, 'm'))
   await ask('pane', 'type', pane, 'seq 100; sleep 100', '--key', 'enter')
   await expect(ask('pane', 'wait', pane, '--seconds', '1')).rejects.toThrow('within 1 s')
   await ask('pane', 'type', pane, '--key', 'ctrl+c')
