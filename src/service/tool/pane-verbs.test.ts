@@ -18,6 +18,16 @@ async function userAt(client: TestClient, paneId: string) {
   return (keys: string) => client.sendInput(paneId, epoch, Buffer.from(keys))
 }
 
+/** One that an agent has opened from its own. Its user types there, too. */
+async function openHelperPane() {
+  const service = await startTestService()
+  const client = await service.connect('a')
+  const { id } = await client.createWorkspace(service.home, 'Test')
+  const ask = await callerIn(service.home, await openPane(client, id, service.home))
+  const pane = await ask('pane', 'open')
+  return { service, client, ask, pane, type: await userAt(client, pane) }
+}
+
 test('a program opens terminals around its own, works in them and closes them, without a window', async () => {
   const service = await startTestService()
   const client = await service.connect('a')
@@ -149,12 +159,7 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
 })
 
 test('what a user types ahead of the next prompt stays theirs, unless a program reads it', async () => {
-  const service = await startTestService()
-  const client = await service.connect('a')
-  const { id } = await client.createWorkspace(service.home, 'Test')
-  const ask = await callerIn(service.home, await openPane(client, id, service.home))
-  const pane = await ask('pane', 'open')
-  const type = await userAt(client, pane)
+  const { ask, pane, type } = await openHelperPane()
   const expectRefusal = () =>
     expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
 
@@ -179,11 +184,7 @@ test('what a user types ahead of the next prompt stays theirs, unless a program 
 })
 
 test('an agent gives another one an order once that has started, and ends it unless it works for the user', async () => {
-  const service = await startTestService()
-  const client = await service.connect('a')
-  const { id } = await client.createWorkspace(service.home, 'Test')
-  const ask = await callerIn(service.home, await openPane(client, id, service.home))
-  const pane = await ask('pane', 'open')
+  const { service, client, ask, pane, type } = await openHelperPane()
   const state = async () => (await agentOf(client, pane))?.state
   const broken = writeReplayedAgent(service.home, 'pi')
   await ask('pane', 'type', pane, broken.path, '--key', 'enter')
@@ -205,7 +206,6 @@ test('an agent gives another one an order once that has started, and ends it unl
   await become('idle', 'IDLE')
   await begun
   await expect.poll(() => agent.heard()).toBe('Begin\r')
-  const type = await userAt(client, pane)
   await type('Mend it\r')
   await become('working', 'WORKING')
   await expect.poll(async () => (await agentOf(client, pane))?.hasDraft).toBe(false)
