@@ -438,6 +438,7 @@ test('what an agent types into a frame arrives there while its user is in a term
     expect(await browser('fill', { ref, text: '9 thank' })).toMatch(/^filled/)
     expect(await browser('type', { text: 's', keys: true })).toMatch(/^typed/)
   }
+  expect(await browser('upload', { ref: fields[0], files: [] })).toMatch(/frame is not supported/)
   const value = `document.querySelector('input').value`
   expect(await site.evaluate(`[${value}, frames[0].${value}]`)).toEqual(['5', '9 thanks'])
   const foreign = await app.embedded('iframe', other)

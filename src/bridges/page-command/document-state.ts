@@ -1,3 +1,4 @@
+import { documentName } from '../../domain/browser-automation/document-name'
 import { REFERENCE_EXPIRED } from '../../domain/browser-automation/page-observation'
 import { isOwned } from './element-tests'
 import { plain } from './plain-element'
@@ -22,14 +23,8 @@ function documentState(): DocumentState {
 }
 
 export function beginDocumentState(isFrame: boolean): void {
-  // A page can have dozens of frames, and no two may have the same name.
-  const length = isFrame ? 6 : 3
-  const digits = Math.random()
-    .toString(36)
-    .slice(2, 2 + length)
-    .padEnd(length, '0')
   globalThis.quillfenBrowser ??= {
-    generation: isFrame ? `f${digits}` : digits,
+    generation: documentName(isFrame),
     counter: 0,
     elements: new Map(),
     refs: new WeakMap(),

@@ -2,6 +2,7 @@ import { randomUUID } from 'node:crypto'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol } from 'devtools-protocol'
 import type { BrowserAutomationCommand } from '../../domain/browser-automation/browser-command'
+import { isInFrame } from '../../domain/browser-automation/document-name'
 import type { Point } from '../../domain/browser-automation/frame-offset'
 import { UPLOAD_TARGET_ATTRIBUTE } from '../../domain/browser-automation/page-names'
 import { type FileInputRules, requireAcceptedFiles } from '../../domain/browser-automation/upload-rules'
@@ -30,7 +31,7 @@ export async function uploadBrowserFiles(
   if (!areTexts || (drop !== undefined && typeof drop !== 'boolean')) {
     throw new Error('Upload requires file paths and an optional boolean drop.')
   }
-  if (/^f\w{6}:/.test(String(ref))) {
+  if (isInFrame(ref)) {
     throw new Error(
       'Uploading into an embedded frame is not supported. Ask the user to attach the file there.',
     )
