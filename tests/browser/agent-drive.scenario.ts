@@ -646,6 +646,29 @@ test('what the user types after an agent’s Enter does not wait for a slow serv
   await window.press('Control+KeyD')
 })
 
+test('the user has their keyboard back while a page is busy with an agent’s key, which may open a dialog', async () => {
+  pages['/state'] = 'busy'
+  await show(
+    '/ask',
+    `<input autofocus onkeydown="
+      const request = new XMLHttpRequest()
+      do { request.open('GET', '/state', false); request.send() } while (request.responseText.endsWith('busy'))
+      alert('Your name?')">`,
+  )
+  await browser('overview')
+  const asked = once(server, 'request')
+  const pressed = browser('key', { key: 'Enter' })
+  await asked
+  await window.waitFor('.terminal-native-input:focus')
+  pages['/state'] = ''
+  expect(await pressed).toMatch(/^The page shows a dialog\./)
+  await window.click('.view-tab-select', 'localhost')
+  await window.waitFor('.backdrop button:focus')
+  await window.press('Enter')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
 /** The user types in a terminal while the window is busy again and again. */
 async function typeBeside(
   { busyMs, everyMs }: { busyMs: number; everyMs: number },
@@ -1219,6 +1242,19 @@ test('an agent goes on with its page while the user looks at another page, and a
   await window.evaluate(`${tabs}[1].click()`)
   await window.waitUntil(`document.querySelectorAll('.shell-site.is-shown').length === 1`)
   for (let count = 0; count < 3; count++) expect(await browser('look')).toMatch(/^look viewport/m)
+  // What the user edits there goes on.
+  const edited = await app.embedded('webview', `${origin}/next`)
+  await edited.evaluate(`{
+    document.body.innerHTML = '<input>'
+    heard = []
+    for (const type of ['change', 'focusout', 'blur']) addEventListener(type, () => heard.push(type), true)
+  }`)
+  await edited.click('input')
+  await window.type('a ')
+  await browser('click', { ref: await refOf('Links') })
+  await window.type('name')
+  expect(await browser('key', { key: 'Tab' })).toMatch(/^pressed/)
+  expect(await edited.evaluate(`[document.querySelector('input').value, heard]`)).toEqual(['a name', []])
   // In the middle of its work the agent gets that page, too, and loses it again.
   await window.evaluate(`quilfen.getSnapshot().then(({ browserSessionsJson }) => {
     const { id } = browserSessionsJson.map(text => JSON.parse(text)).find(({ id, closed }) => !closed && id !== '${browserId}')

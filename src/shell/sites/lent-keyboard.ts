@@ -225,7 +225,7 @@ class LentKeyboard {
     this.#waiting += 1
     await this.#window.keyboardTurns.run(async () => {
       this.#waiting -= 1
-      const stopFocus = this.#keepWindowFocused()
+      const stopFocus = this.#keepFocus()
       const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && this.#keep(page))
       if (this.#holding.size === 0) await this.#movedFrom()
       // The page may close meanwhile, and its user types on.
@@ -287,11 +287,15 @@ class LentKeyboard {
     this.#holding.clear()
   }
 
-  /** The window's page is to notice nothing. */
-  #keepWindowFocused(): () => void {
+  /** The window's page and the user's site are to notice nothing: what is edited there would end when it is left. */
+  #keepFocus(): () => void {
     if (!this.#window.state.focused) return () => {}
+    const stops = this.#sitesWithKeyboard().map(site => site.keepFocus())
     this.#window.followSiteFocus(this, true)
-    return () => this.#window.followSiteFocus(this, false)
+    return () => {
+      for (const stop of stops) stop()
+      this.#window.followSiteFocus(this, false)
+    }
   }
 
   /** A letter or word of several keys is left to its end, for none of them could be typed again. */
@@ -497,7 +501,7 @@ async function isAnyBusy(processes: ReadonlySet<Target>): Promise<boolean> {
 }
 
 /** Settles when the page has had the input, or has opened a dialog. */
-export async function untilSent(page: SitePage, sent: Promise<void>): Promise<void> {
+export async function untilSent(page: SitePage, sent: Promise<unknown>): Promise<void> {
   const wasSent = await answerOf(
     page,
     sent.then(() => true),

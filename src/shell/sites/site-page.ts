@@ -22,7 +22,7 @@ import type { HeardCounts, KeyboardLoan } from '../page/frame-report'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
 import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
-import { createEvent, createHold, createPatientEvent } from '../subscription'
+import { createEvent, createHold, createPatientEvent, type Off } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { admitDialog, keyDialogArrived, mayExpectedPrintCome } from './covering-dialogs'
 import { DeveloperTools } from './developer-tools'
@@ -174,7 +174,7 @@ export class SitePage implements BrowserPage {
     })
     target.session.on('Page.frameNavigated', ({ frame }) => {
       // Chromium loses track of the focus when a frame that has it goes while the site is made to believe in it.
-      if (frame.parentId || !this.#leavesFrame || !this.processes.pretendsFocus) return
+      if (frame.parentId || !this.#leavesFrame || !this.processes.emulatesFocus) return
       this.#areKeysAdrift = true
       keysAdrift.emit(this)
     })
@@ -412,6 +412,17 @@ export class SitePage implements BrowserPage {
     // It answers after all keys that were on their way there.
     await inTime(session.send('Input.dispatchMouseEvent', NOTHING), ARRIVAL_LIMIT_MS)
     if (holds === this.#documentHolds) session.send('Fetch.disable')
+  }
+
+  /** Until this ends, the site does not notice that its user's keyboard is elsewhere. */
+  keepFocus(): Off {
+    const stop = this.processes.emulateFocus()
+    return async () => {
+      // It answers after it has been told that the keyboard is back.
+      await inTime(this.target.session.send('Input.dispatchMouseEvent', NOTHING), ARRIVAL_LIMIT_MS)
+      stop()
+      void this.runInDocuments('wakeInputMethod()').catch(() => {})
+    }
   }
 
   /** What the keyboard is here for, until it has gone back. */

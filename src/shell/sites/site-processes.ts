@@ -18,20 +18,31 @@ export class SiteProcesses {
     this.#watchesNetwork = on
     for (const process of this.all) this.#followNetwork(process)
   })
-  /** The site believes that it has the keyboard, wherever that is. */
+  /** The site does not notice that it loses the keyboard, until this ends. */
+  readonly emulateFocus = createHold(on => {
+    this.#emulatesFocus = on
+    this.#emulated = Promise.allSettled([...this.all].map(process => this.#followEmulation(process)))
+  })
+  /** The site believes that it has the keyboard, wherever that is, and does not hear of the end of that. */
   readonly pretendFocus = createHold(on => {
-    if (on) this.#pretence = Symbol()
-    else this.#focus.conceal(true)
-    const emulated = [...this.all].map(process => this.#emulateFocus(process, on))
-    if (on) return
+    if (on) {
+      this.#pretence = Symbol()
+      this.#stopEmulation = this.emulateFocus()
+      return
+    }
+    this.#focus.conceal(true)
+    this.#stopEmulation()
     this.#focus.conceal(false)
     const pretence = this.#pretence
-    void Promise.allSettled(emulated).then(() => this.#endPretence(pretence))
+    void this.#emulated.then(() => this.#endPretence(pretence))
   })
   readonly #added = createEvent<Target>()
   readonly #frameChanged = createEvent()
   readonly #focus: DocumentFocus
   #watchesNetwork = false
+  #emulatesFocus = false
+  #emulated: Promise<unknown> = Promise.resolve()
+  #stopEmulation = () => {}
   #pretence: symbol | undefined
 
   constructor(focus: DocumentFocus) {
@@ -45,6 +56,9 @@ export class SiteProcesses {
   get frameChanged() {
     return this.#frameChanged.on
   }
+  get emulatesFocus(): boolean {
+    return this.#emulatesFocus
+  }
   get pretendsFocus(): boolean {
     return this.#pretence !== undefined
   }
@@ -55,7 +69,7 @@ export class SiteProcesses {
     for (const event of ['Target.targetInfoChanged', 'Target.detachedFromTarget'] as const)
       process.session.on(event, () => this.#frameChanged.emit())
     if (this.#watchesNetwork) this.#followNetwork(process)
-    if (this.pretendsFocus) void this.#emulateFocus(process, true)
+    if (this.#emulatesFocus) void this.#followEmulation(process)
     this.#added.emit(process)
   }
 
@@ -65,8 +79,8 @@ export class SiteProcesses {
     } else session.send('Network.disable')
   }
 
-  #emulateFocus({ session }: Target, enabled: boolean): Promise<unknown> {
-    return session.send('Emulation.setFocusEmulationEnabled', { enabled })
+  #followEmulation({ session }: Target): Promise<unknown> {
+    return session.send('Emulation.setFocusEmulationEnabled', { enabled: this.#emulatesFocus })
   }
 
   async #endPretence(pretence: symbol | undefined): Promise<void> {
