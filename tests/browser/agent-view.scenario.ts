@@ -145,8 +145,15 @@ test('whatever a person can press or drag has a name, and a place where it is no
     <ul id="menu" style="height: auto"><li>Open</li><li>Save</li></ul>
     <div id="sorted" style="height: auto"><div>Upper</div><div>Lower</div></div>
     <div id="moved" style="height: auto"><div>Left</div><div>Right</div></div>
+    <div id="days" style="height: auto"><div style="height: auto"><div class="day" data-day="1">1 May</div>
+      <div class="day chosen" data-day="2">2 May</div></div>
+      <div><div class="day" data-day="3">1 June</div></div></div>
+    <div id="card" style="height: auto"><div class="name" data-text="name">Ann</div><div class="town" data-text="town">
+      <b class="word" data-word="1">New</b> <b class="word" data-word="2">York</b></div></div>
+    <div id="slides" style="height: auto"><div class="slide" data-slide="1" role="group">Summer</div>
+      <div class="slide" data-slide="2" aria-hidden="true">Winter</div></div>
     <script>
-      menu.addEventListener('click', () => {})
+      for (const whole of [menu, days, card, slides]) whole.addEventListener('click', () => {})
       for (const type of ['pointerdown', 'dragover']) sorted.addEventListener(type, () => {})
       for (const type of ['mousedown', 'selectstart']) moved.addEventListener(type, () => {})
     </script>
@@ -179,6 +186,11 @@ test('whatever a person can press or drag has a name, and a place where it is no
     'Lower',
     'Left',
     'Right',
+    '1 May',
+    '2 May',
+    '1 June',
+    'Ann New York',
+    'Summer Winter',
     '',
     'Search',
     'bb ccc',

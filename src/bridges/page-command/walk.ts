@@ -182,17 +182,22 @@ export function listeningTest({
     const { x, y, width, height } = boxOf(element)
     return sidesOf([x, y, width, height])
   }
+  /** What is that large listens for the page as a whole. */
+  const isLarge = (element: Element) => {
+    const { width, height } = boxOf(element)
+    return width * height >= halfViewport
+  }
+  const standsInListening = (element: Element): boolean => {
+    const parent = composedParent(element)
+    return parent !== null && !isLarge(parent) && (listening.has(sides(parent)) || standsInListening(parent))
+  }
   return element => {
     const parent = composedParent(element)
     if (parent && element.localName === 'li' && listening.has(sides(parent))) return true
     if (parent && sorting.has(sides(parent)) && isOneOfSeveral(element)) return true
-    const { width, height } = boxOf(element)
-    // What is that large listens for the page as a whole, and what fills its parent has the same box.
-    return (
-      width * height < halfViewport &&
-      listening.has(sides(element)) &&
-      !(parent && sides(parent) === sides(element))
-    )
+    if (isItemWithData(element) && standsInListening(element)) return true
+    // What fills its parent has the same box.
+    return !isLarge(element) && listening.has(sides(element)) && !(parent && sides(parent) === sides(element))
   }
 }
 
@@ -202,6 +207,34 @@ function sidesOf(box: BoxSides): string {
 
 /** Frameworks listen for everything at the top of what they draw, which is no list. */
 function isOneOfSeveral(element: Element): boolean {
+  return neighboursOf(element).some(other => other.localName === element.localName)
+}
+
+/**
+ * Whoever listens to a list or calendar as a whole learns from the data of its items which one was pressed. Parts of a
+ * card are of different kinds, words of a text stand in its lines, and slides are described to screen readers.
+ */
+function isItemWithData(element: Element): boolean {
+  const members = plain(element)
+  if (!members.matches('[class]:not([class=""], [role], [aria-hidden=true])')) return false
+  const data = members.getAttributeNames().filter(name => name.startsWith('data-'))
+  if (data.length === 0) return false
+  const isOtherItem = (other: Element) =>
+    kindOf(other) === kindOf(element) &&
+    data.some(
+      name => plain(other).hasAttribute(name) && attributeOf(other, name) !== attributeOf(element, name),
+    )
+  // An item may be alone in its group.
+  const groups = members.parentElement ? neighboursOf(members.parentElement) : []
+  const others = [...neighboursOf(element), ...groups.flatMap(group => plain(group).lastElementChild ?? [])]
+  return others.some(isOtherItem) && getComputedStyle(element).display !== 'inline'
+}
+
+function kindOf(element: Element): string {
+  return `${element.localName}.${plain(element).classList[0]}`
+}
+
+function neighboursOf(element: Element): Element[] {
   const { previousElementSibling, nextElementSibling } = plain(element)
-  return [previousElementSibling, nextElementSibling].some(other => other?.localName === element.localName)
+  return [previousElementSibling, nextElementSibling].filter(other => other !== null)
 }
