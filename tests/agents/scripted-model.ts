@@ -190,7 +190,8 @@ function chooseAnswer({ turns, tools, wantsJson }: ReturnType<(typeof VENDORS)[n
       /[0-9a-f]{8}(-[0-9a-f]{4}){3}-[0-9a-f]{12}/.exec(since.slice(since.indexOf('"tool_result"'))) ?? []
     return { ...say('I will use our tools.'), call: { tool: paneTool, input: { ...input, pane } } }
   }
-  if (results > 0) return say('The tool has run.')
+  // The turn of a command in the background goes on for some seconds.
+  if (results > 0) return say('The tool has run.', act === 'serve' ? 1200 : undefined)
   if (act === 'fail') return undefined
   // Gemini CLI would take a text that repeats itself for a loop.
   if (act === 'slow') return say(Array.from({ length: 40 }, (_, count) => `word${count}`).join(' '), 500)

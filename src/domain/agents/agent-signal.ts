@@ -28,12 +28,17 @@ export function readAgentSignal(
 ): AgentSignal | undefined {
   if (status.isSuspended) return 'suspended'
   // With a command of an earlier turn in the background, Claude Code goes on to report work.
-  const isInBackground = processStatus === 'shell'
+  const isInBackground = hasBackgroundCommand(processStatus)
   const reported = REPORTED.find(
     state => status.reports.includes(state) && !(state === 'working' && isInBackground),
   )
   if (status.reportCount > 0 && (reported || !isInBackground)) return reported
   return PROCESS_STATUSES.get(processStatus) ?? SIGHTS[status.kind]?.(status, turn)
+}
+
+/** Whether the agent rests while a command of an earlier turn runs on. */
+export function hasBackgroundCommand(processStatus: string): boolean {
+  return processStatus === 'shell'
 }
 
 export function agentStateAfter(state: AgentState, signal: AgentSignal, turn: Turn): AgentState {

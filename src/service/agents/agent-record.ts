@@ -14,6 +14,8 @@ export interface AgentRecord {
   observedAt: number
   /** The signal that led to the state. Heard again, it must not undo that somebody has seen a completion. */
   signal: string
+  /** The last word on its work from Claude Code's process file. */
+  processStatus: string
   /** When the last work began; 0 before any. */
   workedAt: number
   /** Something that nobody has sent stands in its prompt, or may. */
@@ -53,6 +55,7 @@ export function readAgentRecord(stored: unknown): AgentRecord | undefined {
     sessionId: stringValue(stored.sessionId),
     observedAt: numberValue(stored.observedAt),
     signal: stringValue(stored.signal),
+    processStatus: stringValue(stored.processStatus),
     workedAt: numberValue(stored.workedAt),
     hasDraft: stored.hasDraft === true,
     hasAnswerField: false,

@@ -1,7 +1,9 @@
+import type { FSWatcher } from 'node:fs'
 import type { AgentState } from '../../domain/agents/agent'
 import {
   type AgentSignal,
   agentStateAfter,
+  hasBackgroundCommand,
   isAtWork,
   readAgentSignal,
   type Turn,
@@ -31,11 +33,11 @@ export class AgentRun {
   private readonly prompt: PromptWatch
   /** Whose order it has got, the user's for as long as it is at work on one of theirs. */
   private orderedBy: Typist = 'agent'
-  private processStatus = ''
   private heard: string | undefined
   private readonly startTimer: NodeJS.Timeout
   private restTimer: NodeJS.Timeout | undefined
   private lookTimer: NodeJS.Timeout | undefined
+  private fileWatch: FSWatcher | undefined
   private lookPauses: number[] = []
   private isLooking = false
   private isClosed = false
@@ -73,7 +75,8 @@ export class AgentRun {
 
   /** In doubt, as with an agent that does not tell what it does, it does. */
   get worksForUser(): boolean {
-    return this.orderedBy === 'user' && !isAgentAtPrompt(this.agent.state)
+    const { state, processStatus } = this.agent
+    return this.orderedBy === 'user' && (!isAgentAtPrompt(state) || hasBackgroundCommand(processStatus))
   }
 
   noteInput(input: Uint8Array, typist: Typist): void {
@@ -83,7 +86,8 @@ export class AgentRun {
     const isEnter = keys.endsWith('\r')
     // Keys alone answer a question that has come up in an order of somebody else.
     const isOrder = this.agent.state === 'NEEDS_ACTION' ? keys.includes(PASTE_START) : isEnter
-    if (isOrder && (typist === 'user' || !isAtWork(this.turn))) this.orderedBy = typist
+    const isOccupied = isAtWork(this.turn) || hasBackgroundCommand(this.agent.processStatus)
+    if (isOrder && (typist === 'user' || !isOccupied)) this.orderedBy = typist
     if (isAtWork(this.turn)) this.turn = STOPPING_KEY.test(keys) ? 'interrupted' : 'open'
     else this.turn = isEnter ? 'prompted' : 'none'
     // A command such as /clear changes the conversation without a word to the terminal.
@@ -93,11 +97,12 @@ export class AgentRun {
   close(): void {
     this.isClosed = true
     this.prompt.close()
+    this.fileWatch?.close()
     for (const timer of [this.startTimer, this.restTimer, this.lookTimer]) clearTimeout(timer)
   }
 
   private decide(): void {
-    const signal = readAgentSignal(this.status, this.processStatus, this.turn)
+    const signal = readAgentSignal(this.status, this.agent.processStatus, this.turn)
     const heard = `${signal} ${this.status.reportCount}`
     if (heard === this.heard) return
     this.heard = heard
@@ -123,7 +128,9 @@ export class AgentRun {
     } else if (signal !== 'working' && signal !== 'blocked' && signal !== 'suspended') {
       this.turn = 'none'
     }
-    this.setState(agentStateAfter(agent.state, signal, turn))
+    // Claude Code says "done" once more when its user ends the last command in the background.
+    const isRepeated = signal === 'done' && turn === 'none' && hasBackgroundCommand(agent.processStatus)
+    this.setState(agentStateAfter(agent.state, isRepeated ? 'resting' : signal, turn))
     this.lookSoon()
   }
 
@@ -156,10 +163,13 @@ export class AgentRun {
   }
 
   private async look(): Promise<void> {
-    const { sessionId = '', processStatus = '' } = await this.finder.find()
+    const { agent } = this
+    const { sessionId = '', processStatus = agent.processStatus } = await this.finder.find()
     if (this.isClosed) return
+    this.fileWatch ??= this.finder.watch(() => this.lookSoon())
     this.identified(sessionId)
-    this.processStatus = processStatus
+    // Claude Code also waits in a menu that its user has opened. Only its reports tell that from a question.
+    if (processStatus !== 'waiting' || this.status.reportCount === 0) agent.processStatus = processStatus
     this.decide()
   }
 }

@@ -5,6 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import type { AgentState } from '../../domain/agents/agent'
 import { screenOf, startTestService } from '../testing/test-service'
+import { callerIn } from '../tool/testing/caller-in'
 import { agentOf, openPane, report, screen, title, writeReplayedAgent } from './testing/replayed-agent'
 
 const ESCAPE = '\x1b'
@@ -70,6 +71,13 @@ const TOURS: Record<string, [key: string, output: string, state: AgentState][]> 
     ['\r', pi(' ⠧ Working...'), 'WORKING'],
     ['', pi(' Error: 400 {}', '', ' DO:hello', '', ' Still Working... on it.'), 'COMPLETED_UNREAD'],
   ],
+}
+
+/** As Claude Code does for each of its processes. */
+function writeProcessFile(home: string, processId: number, sessionId: string, status: string) {
+  const folder = join(home, '.claude/sessions')
+  mkdirSync(folder, { recursive: true })
+  writeFileSync(join(folder, `${processId}.json`), JSON.stringify({ sessionId, status }))
 }
 
 async function startWorkspace() {
@@ -242,7 +250,7 @@ test("a conversation is known by the command, by Claude Code's process file and 
   const { service, open } = await startWorkspace()
   const [resumed, withFile, withLock] = [await open(), await open(), await open()]
   const locks = join(service.home, 'thread-writer-locks')
-  for (const folder of [locks, join(service.home, '.claude/sessions')]) mkdirSync(folder, { recursive: true })
+  mkdirSync(locks)
   // Codex has returned to its first conversation, which has then started a sub-agent.
   const held = [SECOND_ID, FIRST_ID, SUB_AGENT_ID].map(id => `${locks}/${id}.lock`)
   for (const [age, path] of held.entries()) {
@@ -267,11 +275,67 @@ test("a conversation is known by the command, by Claude Code's process file and 
     [SECOND_ID, 'busy', 'WORKING'],
     [SECOND_ID, 'idle', 'COMPLETED_UNREAD'],
   ]) {
-    writeFileSync(
-      join(service.home, `.claude/sessions/${processId}.json`),
-      JSON.stringify({ sessionId, status }),
-    )
+    writeProcessFile(service.home, processId, sessionId!, status!)
     await withFile.type('\r')
     await withFile.until({ sessionId, state })
   }
+})
+
+test('a turn of Claude Code is over when only a command in the background goes on', async () => {
+  const { service, client, open } = await startWorkspace()
+  const pane = await open()
+  const program = await pane.start('claude')
+  const writeDown = (status: string) => writeProcessFile(service.home, program.processId, FIRST_ID, status)
+  writeDown('busy')
+  program.say(claude('working') + claude('working:id=server'))
+  await pane.until({ state: 'WORKING', sessionId: FIRST_ID })
+  await sleep(2500)
+  writeDown('shell')
+  await pane.until({ state: 'COMPLETED_UNREAD' })
+  await client.markAgentSeen(pane.paneId)
+  const seen = await agentOf(client, pane.paneId)
+
+  // Its user opens a menu.
+  writeDown('waiting')
+  await sleep(500)
+  writeDown('shell')
+  await service.restart()
+  const next = await service.connect('a')
+  await next.subscribeTerminal(pane.paneId)
+  await sleep(1000)
+  // Its user ends the command.
+  program.say(claude('done') + report('state=clear:id=server'))
+  writeDown('idle')
+  await sleep(1000)
+  expect(await agentOf(next, pane.paneId)).toEqual(seen)
+})
+
+test('an agent cannot end what Claude Code runs in the background for the user', async () => {
+  const { service, client, open } = await startWorkspace()
+  const ask = await callerIn(service.home, await open())
+  const helper = await ask('pane', 'split')
+  const { path, started } = writeReplayedAgent(service.home, 'claude')
+  await ask('pane', 'type', helper, path, '--key', 'enter')
+  const program = await started
+  program.say(promptOfClaude('idle', ''))
+  const become = async (status: string, state: AgentState) => {
+    writeProcessFile(service.home, program.processId, FIRST_ID, status)
+    await expect.poll(() => agentOf(client, helper)).toMatchObject({ state, hasDraft: false })
+  }
+  await become('idle', 'IDLE')
+  const tabs = (await client.getSnapshot()).workspaces.flatMap(({ sessionTabs }) => sessionTabs)
+  const tab = tabs.find(({ panes }) => panes.some(({ id }) => id === helper))!
+  const { epoch } = await client.acquireControl(tab.id, false)
+  await client.sendInput(helper, epoch, Buffer.from('Serve it\r'))
+  program.say(promptOfClaude('working', ''))
+  await become('busy', 'WORKING')
+  await become('shell', 'COMPLETED_UNREAD')
+  await expect(ask('pane', 'close', helper)).rejects.toThrow('at work for the user')
+  await ask('pane', 'type', helper, 'Test it', '--key', 'enter')
+  await become('busy', 'WORKING')
+  await become('shell', 'COMPLETED_UNREAD')
+  await expect(ask('pane', 'close', helper)).rejects.toThrow('at work for the user')
+  program.say(claude('done'))
+  await become('idle', 'COMPLETED_UNREAD')
+  await expect.poll(() => ask('pane', 'close', helper)).toBe('')
 })

@@ -123,10 +123,13 @@ export class Agents {
     const { runId: id, kind } = status
     const folder = status.folder || pane.folder
     const isKnown = pane.agent?.id === id
-    const fresh = { id, kind, folder, sessionId: '', observedAt: Date.now(), signal: '', workedAt: 0 }
+    const fresh = { id, kind, folder, sessionId: '', observedAt: Date.now() }
+    const unheard = { signal: '', processStatus: '', workedAt: 0 }
     const untouched = { hasDraft: false, hasAnswerField: false, isSuspended: false }
     if (!isKnown) this.end(pane)
-    const agent: AgentRecord = isKnown ? pane.agent! : { ...fresh, ...untouched, state: 'STARTING' }
+    const agent: AgentRecord = isKnown
+      ? pane.agent!
+      : { ...fresh, ...unheard, ...untouched, state: 'STARTING' }
     const expected = this.expectedIn(pane)
     this.expected.delete(pane)
     pane.agent = agent

@@ -1,3 +1,4 @@
+import { type FSWatcher, watch } from 'node:fs'
 import { readdir, readFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isAgentSessionId } from '../../domain/agents/launch-agents'
@@ -17,6 +18,22 @@ export async function readClaudeProcessFile(
   if (!isPlainRecord(file)) return {}
   const sessionId = stringValue(file.sessionId)
   return isAgentSessionId('claude', sessionId) ? { sessionId, processStatus: stringValue(file.status) } : {}
+}
+
+/** Undefined where the system cannot tell, and until Claude Code has made the folder. */
+export function watchClaudeProcessFile(
+  home: string,
+  processId: number,
+  changed: () => void,
+): FSWatcher | undefined {
+  try {
+    const watcher = watch(join(home, FOLDER), (_, name) => {
+      if (name === `${processId}.json`) changed()
+    })
+    return watcher.on('error', () => watcher.close())
+  } catch {
+    return undefined
+  }
 }
 
 /** Wherever it was started. */

@@ -1,8 +1,9 @@
+import type { FSWatcher } from 'node:fs'
 import { isAgentSessionId } from '../../domain/agents/launch-agents'
 import type { ProgramStatus } from '../../domain/agents/program-status'
 import type { Conversation } from '../agent-history/conversation'
 import type { AgentRecord } from './agent-record'
-import { readClaudeProcessFile } from './claude-process-files'
+import { readClaudeProcessFile, watchClaudeProcessFile } from './claude-process-files'
 import { findCodexSession } from './codex-session'
 
 /** How long before or after the first sign of work its prompt is written down. */
@@ -34,6 +35,12 @@ export class SessionFinder {
     // With its background server, Codex holds no lock itself.
     const locked = agent.kind === 'codex' ? await findCodexSession(processId, agent) : undefined
     return { sessionId: locked ?? (await this.findTranscript()) }
+  }
+
+  /** Tells when to look again, where an agent's files say more than it tells its terminal. */
+  watch(changed: () => void): FSWatcher | undefined {
+    const { agent, home, processId } = this
+    return agent.kind === 'claude' ? watchClaudeProcessFile(home, processId, changed) : undefined
   }
 
   /** The one conversation that was written to while the agent worked. With several, nobody can tell. */
