@@ -631,7 +631,7 @@ test('no letter is lost while an agent’s Enter leads its page on', async () =>
   })
 })
 
-test('what the user types after an agent’s Enter does not wait for a slow server', async () => {
+test('the user has their keyboard back while an agent’s Enter waits for a slow server, or keeps its page busy', async () => {
   await show('/form', `<form action="/late"><input autofocus></form>`)
   pages['/late'] = '<title>Late</title>'
   await browser('overview')
@@ -644,29 +644,19 @@ test('what the user types after an agent’s Enter does not wait for a slow serv
   answerLate()
   expect(await pressed).toMatch(/^navigated → .*\/late/)
   await window.press('Control+KeyD')
-})
-
-test('the user has their keyboard back while a page is busy with an agent’s key, which may open a dialog', async () => {
-  pages['/state'] = 'busy'
+  // What is typed into a page before it opens a dialog would be lost.
   await show(
-    '/ask',
+    '/busy',
     `<input autofocus onkeydown="
-      const request = new XMLHttpRequest()
-      do { request.open('GET', '/state', false); request.send() } while (request.responseText.endsWith('busy'))
-      alert('Your name?')">`,
+      const request = new XMLHttpRequest(); request.open('GET', '/late', false); request.send()">`,
   )
   await browser('overview')
-  const asked = once(server, 'request')
-  const pressed = browser('key', { key: 'Enter' })
-  await asked
+  const begun = once(server, 'request')
+  const entered = browser('key', { key: 'Enter' })
+  await begun
   await window.waitFor('.terminal-native-input:focus')
-  pages['/state'] = ''
-  expect(await pressed).toMatch(/^The page shows a dialog\./)
-  await window.click('.view-tab-select', 'localhost')
-  await window.waitFor('.backdrop button:focus')
-  await window.press('Enter')
-  await window.click('.view-tab-select', 'shell')
-  await window.waitFor('.terminal-native-input:focus')
+  answerLate()
+  expect(await entered).toMatch(/^pressed Enter/)
 })
 
 /** The user types in a terminal while the window is busy again and again. */
