@@ -41,7 +41,7 @@ declare global {
   /** Gives the keyboard to what has had it last in this document. */
   var returnFocus: () => void
   /** The keyboard is back, though the site has not noticed that it was away. */
-  var wakeInputMethod: () => void
+  var hearKeyboardReturn: () => void
   /** Whether what is typed into the site goes to this very document, which then remembers where. */
   var hasTypedFocus: () => boolean
   /** Moves the focus back there, unless the user has pressed something since, and tells whether it is there. */
@@ -105,7 +105,7 @@ hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener 
 let left: HTMLElement | undefined
 globalThis.returnFocus = () => (left ?? window).focus()
 
-globalThis.wakeInputMethod = wakeInputMethod
+globalThis.hearKeyboardReturn = wakeInputMethod
 
 let typedInto: HTMLElement | undefined
 globalThis.hasTypedFocus = () => {

@@ -225,7 +225,7 @@ class LentKeyboard {
     this.#waiting += 1
     await this.#window.keyboardTurns.run(async () => {
       this.#waiting -= 1
-      const stopFocus = this.#keepFocus()
+      const stopFocus = this.#keepWindowFocused()
       const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && this.#keep(page))
       if (this.#holding.size === 0) await this.#movedFrom()
       // The page may close meanwhile, and its user types on.
@@ -248,21 +248,24 @@ class LentKeyboard {
     // The user's keys are not held for as long as that takes.
     const arrived = page.untilArrived()
     await arrived
-    await this.#holdKeys(page)
-    // A busy page does not come to its next document either.
-    await inTime(page.setLoan(loan), BUSY_MS)
-    // One that has begun to come in the meantime may know of neither.
-    if (page.untilArrived() !== arrived) {
-      await page.untilArrived()
-      await this.#runInPage(page, holdingCode([]))
-    }
+    // What their user edits there would end when it is left.
+    const stops = this.#sitesWithKeyboard().map(site => site.keepFocus())
     try {
+      await this.#holdKeys(page)
+      // A busy page does not come to its next document either.
+      await inTime(page.setLoan(loan), BUSY_MS)
+      // One that has begun to come in the meantime may know of neither.
+      if (page.untilArrived() !== arrived) {
+        await page.untilArrived()
+        await this.#runInPage(page, holdingCode([]))
+      }
       await page.moveKeyboard('site')
       // A press would overtake the word of it in a busy frame, which then takes the focus for lost.
       if (loan === 'press') await this.#runInPage(page, '0')
       await use()
     } finally {
       await page.moveKeyboard('user')
+      for (const stop of stops) stop()
     }
   }
 
@@ -287,15 +290,11 @@ class LentKeyboard {
     this.#holding.clear()
   }
 
-  /** The window's page and the user's site are to notice nothing: what is edited there would end when it is left. */
-  #keepFocus(): () => void {
+  /** The window's page is to notice nothing. */
+  #keepWindowFocused(): () => void {
     if (!this.#window.state.focused) return () => {}
-    const stops = this.#sitesWithKeyboard().map(site => site.keepFocus())
     this.#window.followSiteFocus(this, true)
-    return () => {
-      for (const stop of stops) stop()
-      this.#window.followSiteFocus(this, false)
-    }
+    return () => this.#window.followSiteFocus(this, false)
   }
 
   /** A letter or word of several keys is left to its end, for none of them could be typed again. */

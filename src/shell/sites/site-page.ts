@@ -421,7 +421,7 @@ export class SitePage implements BrowserPage {
       // It answers after it has been told that the keyboard is back.
       await inTime(this.target.session.send('Input.dispatchMouseEvent', NOTHING), ARRIVAL_LIMIT_MS)
       stop()
-      void this.runInDocuments('wakeInputMethod()').catch(() => {})
+      void this.runInDocuments('hearKeyboardReturn()').catch(() => {})
     }
   }
 
