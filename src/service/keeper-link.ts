@@ -104,6 +104,8 @@ export type KeeperEvent =
   | { kind: 'frame'; viewId: string; frame: Uint8Array }
   | { kind: 'exited'; eventId: string; terminalId: string; exitCode: number }
   | { kind: 'commandStarted'; terminalId: string }
+  /** Also after a line that has run nothing. Keepers of earlier builds do not tell it. */
+  | { kind: 'prompted'; terminalId: string }
   | ({ kind: 'commandFinished'; eventId: string; terminalId: string } & FinishedCommand)
   | { kind: 'title'; terminalId: string; title: string }
   | { kind: 'folder'; terminalId: string; folder: string }

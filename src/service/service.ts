@@ -125,7 +125,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
   const heldTyping = new HeldTyping()
   const terminals = new Terminals(keeper, layout, serviceSettings, announcements)
   const views = new TerminalViews(terminals, announcements)
-  const typedCommands = new TypedCommands(terminals, views, serviceSettings)
+  const typedCommands = new TypedCommands(terminals, views)
   const agents = new Agents(layout, terminals, views, paths.home, conversations)
   agents.onEnded(agentId => browserSessions.agentEnded(agentId))
   const owners = new ConversationOwners(join(paths.state, 'conversation-owners.json'), layout, agents)

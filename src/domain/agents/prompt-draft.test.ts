@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { textColumns } from '../terminals/cells'
 import type { TerminalGrid } from '../terminals/grid'
-import { EMPTY_PROMPT, isPromptEmpty, mayStandInShell, promptAfter } from './prompt-draft'
+import { EMPTY_PROMPT, isPromptEmpty, linesAfter, mayStandInShell, promptAfter } from './prompt-draft'
 
 test.each([
   [['h', 'i'], true],
@@ -30,11 +30,14 @@ test.each([
   ['y', '$ ', false],
   [' ', '$ ', false],
   ['jj\x1b[Aq', '日本 $ ', false],
+  ['for i in 1 2; do\r', 'for> ', true],
+  ['cat <<E\r', '> ', true],
+  ['yes\r\x04', '$ ', false],
 ])('the keys %j may have come to a shell that shows %j: %s', (keys, text, expected) => {
   const cursor = { row: 0, column: textColumns(text) }
   const grid = {
     lines: [{ runs: [{ column: 0, text: `${text}  12:00` }] }],
     cursor,
   } as unknown as TerminalGrid
-  expect(mayStandInShell(promptAfter(EMPTY_PROMPT, keys), grid)).toBe(expected)
+  expect(mayStandInShell(linesAfter(EMPTY_PROMPT, keys), grid)).toBe(expected)
 })

@@ -5,7 +5,7 @@ import type { TerminalGrid } from '../terminals/grid'
 export interface PromptDraft {
   /** The characters of its last line. */
   length: number
-  hasEarlierLines: boolean
+  earlierLines: number
   /** How far the user has gone back to earlier prompts, one of which then stands there again. */
   stepsBack: number
   isPasting: boolean
@@ -15,7 +15,7 @@ export interface PromptDraft {
 
 export const EMPTY_PROMPT: PromptDraft = {
   length: 0,
-  hasEarlierLines: false,
+  earlierLines: 0,
   stepsBack: 0,
   isPasting: false,
   lastLetter: '',
@@ -28,16 +28,32 @@ const PASTE_END = '\x1b[201~'
 const PARTS =
   /[^\x00-\x1f\x7f]+|\x1b\[M.{3}|\x1b\[[\d;<=>?]*[ -/]*[@-~]|\x1b\][^\x07\x1b]*(?:\x07|\x1b\\)|\x1bO.|\x1b.?|./gsu
 
+/** So bash and zsh ask for the rest of a command. */
+const CONTINUATION = /^(?:[a-z]+ )*[a-z]*>$/
+
 export function promptAfter(draft: PromptDraft, input: string): PromptDraft {
   return (input.match(PARTS) ?? []).reduce(afterPart, draft)
 }
 
-export function isPromptEmpty({ length, hasEarlierLines, stepsBack }: PromptDraft): boolean {
-  return length === 0 && !hasEarlierLines && stepsBack === 0
+/** Where Enter may only begin the next line of a command, until the shell tells. */
+export function linesAfter(draft: PromptDraft, input: string): PromptDraft {
+  return (input.match(PARTS) ?? []).reduce(
+    (lines, part) => afterPart(lines, part === '\r' ? '\n' : part),
+    draft,
+  )
+}
+
+export function lastLineOf(draft: PromptDraft): PromptDraft {
+  return { ...draft, earlierLines: 0 }
+}
+
+export function isPromptEmpty({ length, earlierLines, stepsBack }: PromptDraft): boolean {
+  return length === 0 && earlierLines === 0 && stepsBack === 0
 }
 
 /** Whether a shell may have got any of it, after a program that may have read it. */
-export function mayStandInShell({ lastLetter }: PromptDraft, { lines, cursor }: TerminalGrid): boolean {
+export function mayStandInShell(draft: PromptDraft, { lines, cursor }: TerminalGrid): boolean {
+  const lastLetter = isPromptEmpty(lastLineOf(draft)) ? '' : draft.lastLetter
   if (lastLetter === undefined || !cursor || cursor.pendingWrap) return true
   const line = lines[cursor.row]!.runs.flatMap(({ column, text }) =>
     graphemeCells(text).flatMap(cell => (column + cell.column < cursor.column ? cell.text : [])),
@@ -45,6 +61,7 @@ export function mayStandInShell({ lastLetter }: PromptDraft, { lines, cursor }: 
   const shown = line.join('').trimEnd()
   // The prompt is still to come, or a long line goes on here.
   if (shown === '') return true
+  if (draft.earlierLines > 0 && CONTINUATION.test(shown)) return true
   return lastLetter !== '' && shown.endsWith(lastLetter)
 }
 
@@ -83,5 +100,5 @@ function afterPart(draft: PromptDraft, part: string): PromptDraft {
 }
 
 function withNewLine(draft: PromptDraft): PromptDraft {
-  return { ...draft, length: 0, hasEarlierLines: true, lastLetter: undefined }
+  return { ...EMPTY_PROMPT, earlierLines: draft.earlierLines + 1, isPasting: draft.isPasting }
 }

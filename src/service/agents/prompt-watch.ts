@@ -14,7 +14,7 @@ import type { AgentRecord } from './agent-record'
 const DRAWN_AFTER_MS = 1000
 const LONGEST_PAUSE_MS = 60_000
 
-const UNSENT: PromptDraft = { ...EMPTY_PROMPT, hasEarlierLines: true }
+const UNSENT: PromptDraft = { ...EMPTY_PROMPT, earlierLines: 1 }
 
 export type Typist = 'user' | 'agent'
 

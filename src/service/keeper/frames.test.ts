@@ -277,6 +277,7 @@ test.each(programs)('%s: the frames bring the client what is there', async (comm
       programStatusChanged() {},
       rang() {},
       commandStarted() {},
+      prompted() {},
       commandFinished() {},
       exited() {},
     },

@@ -34,8 +34,7 @@ export interface ProgramListener {
   commandFinished(pane: Pane): void
 }
 
-/** A command begins without any more to tell. */
-type CommandListener = (pane: Pane, finished?: FinishedCommand) => void
+type CommandListener = (pane: Pane, told: 'started' | 'prompted' | FinishedCommand) => void
 
 /**
  * The panes' terminals. The session keeper holds them, so they outlive this process; this finds them again, starts
@@ -344,7 +343,10 @@ export class Terminals {
         this.announcements.tell({ terminalExited: { paneId: pane.id, exitCode: event.exitCode } })
         return
       case 'commandStarted':
-        for (const listener of this.commandListeners) listener(pane)
+        for (const listener of this.commandListeners) listener(pane, 'started')
+        return
+      case 'prompted':
+        for (const listener of this.commandListeners) listener(pane, 'prompted')
         return
       case 'commandFinished': {
         const { command, durationMs } = event

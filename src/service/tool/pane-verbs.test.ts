@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { agentOf, openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
 import { screenOf, startTestService, type TestClient } from '../testing/test-service'
@@ -19,9 +20,10 @@ async function userAt(client: TestClient, paneId: string) {
 }
 
 /** One that an agent has opened from its own. Its user types there, too. */
-async function openHelperPane() {
+async function openHelperPane(shellPath = '/bin/bash') {
   const service = await startTestService()
   const client = await service.connect('a')
+  await client.replaceServiceSettings({ ...(await client.getServiceSettings()), shellPath })
   const { id } = await client.createWorkspace(service.home, 'Test')
   const ask = await callerIn(service.home, await openPane(client, id, service.home))
   const pane = await ask('pane', 'open')
@@ -158,6 +160,27 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await expect(askFromTemporary('pane', 'read', own.paneId)).rejects.toThrow('reaches no such pane')
 })
 
+test.each(['/bin/bash', '/bin/zsh', '/usr/bin/fish', '/bin/sh'].filter(shell => existsSync(shell)))(
+  'what a user has begun in %s stays theirs, also over several lines where the shell tells',
+  async shell => {
+    const { ask, pane, type } = await openHelperPane(shell)
+    const typeForAgent = () => ask('pane', 'type', pane, 'echo agent', '--key', 'enter')
+    await type('echo "one')
+    await expect(typeForAgent()).rejects.toThrow('has begun a line')
+    if (shell !== '/bin/sh') {
+      await type('\r')
+      await expect(typeForAgent()).rejects.toThrow('has begun a line')
+    }
+    await type('"\r')
+    await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^one$/m)
+    await typeForAgent()
+    await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^agent$/m)
+    // The shell runs nothing then.
+    await type('\r')
+    await expect.poll(typeForAgent).toBe('')
+  },
+)
+
 test('what a user types ahead of the next prompt stays theirs, unless a program reads it', async () => {
   const { ask, pane, type } = await openHelperPane()
   const expectRefusal = () =>
@@ -169,6 +192,12 @@ test('what a user types ahead of the next prompt stays theirs, unless a program 
   await expectRefusal()
   await type('\r')
   await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ahead$/m)
+  await ask('pane', 'type', pane, 'sleep 1', '--key', 'enter')
+  await type('for turn in 1 2; do\r')
+  await ask('pane', 'wait', pane)
+  await expectRefusal()
+  await type('echo turn$turn; done\r')
+  await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^turn1\nturn2$/m)
 
   await ask('pane', 'type', pane, 'echo ready; read -n1; sleep 100', '--key', 'enter')
   await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ready$/m)

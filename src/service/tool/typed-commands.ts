@@ -1,24 +1,21 @@
-import { basename } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { isAgentPresent } from '../../domain/agents/agent-state'
 import {
   EMPTY_PROMPT,
   isPromptEmpty,
+  lastLineOf,
+  linesAfter,
   mayStandInShell,
   type PromptDraft,
   promptAfter,
 } from '../../domain/agents/prompt-draft'
-import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { FinishedCommand } from '../keeper-link'
 import { invalidArgument } from '../requests/failure'
-import type { StateFile } from '../state/state-file'
 import type { Pane } from '../terminals/pane'
 import type { TerminalViews } from '../terminals/terminal-views'
 import type { Terminals } from '../terminals/terminals'
 import { typedKeys } from '../terminals/typed-keys'
 
-/** Other shells do not tell when a command has ended. */
-const TELLING_SHELLS = ['bash', 'zsh']
 const LOOK_EVERY_MS = 250
 /** A shell that has had the keys for so long is no longer between two programs. */
 const QUIET_LOOKS = 4
@@ -28,10 +25,15 @@ const TELLING_QUIET_LOOKS = 12
 /** By then a shell has drawn its prompt, and behind it what was typed ahead. */
 const PROMPTED_AFTER_MS = 1000
 
-/** In shells, Control+P and Control+N do what the arrows do, Control+Y fetches what was cut, and Control+J is Enter. */
+/**
+ * In shells, Control+P and Control+N do what the arrows do, Control+R and Option+. fetch from earlier commands, Control+Y
+ * fetches what was cut, and Control+J is Enter.
+ */
 const SHELL_KEYS: Record<string, string> = {
   '\x10': '\x1b[A',
   '\x0e': '\x1b[B',
+  '\x12': '\x1b[A',
+  '\x1b.': '\x1b[A',
   '\x19': '\x1b[A',
   '\n': '\r',
 }
@@ -47,28 +49,31 @@ export class TypedCommands {
   private readonly last = new WeakMap<Pane, 'typed' | 'started' | FinishedCommand>()
   /** What the user has begun to type, at a prompt or ahead of it. */
   private readonly begun = new WeakMap<Pane, PromptDraft>()
-  /** The command that may have read some of that: it still runs, or ended at this time. */
+  /** The command that may have read some of that: it still runs, or the shell has prompted since, at this time. */
   private readonly reader = new WeakMap<Pane, 'running' | number>()
   /** When the command began that has not ended since, as far as shells tell. */
   private readonly startedAt = new WeakMap<Pane, number>()
+  /** Those whose shells tell of every prompt. */
+  private readonly telling = new WeakSet<Pane['terminal']>()
   /** Panes in which nothing runs that the user has started or typed into. */
   private readonly withoutUser = new WeakSet<Pane>()
 
   constructor(
     private readonly terminals: Terminals,
     private readonly views: TerminalViews,
-    private readonly settings: StateFile<ServiceSettings>,
   ) {
-    terminals.onCommand((pane, finished) => {
-      if (this.last.has(pane)) this.last.set(pane, finished ?? 'started')
-      this.reader.set(pane, finished ? performance.now() : 'running')
-      if (finished) this.startedAt.delete(pane)
-      else this.startedAt.set(pane, performance.now())
+    terminals.onCommand((pane, told) => {
+      const begun = this.begunIn(pane)
+      const isAhead = this.reader.get(pane) === 'running' || this.last.get(pane) === 'typed'
+      // The line runs now, or was refused. Of several, or of those typed ahead, some may still come.
+      if (typeof told === 'string' && begun.earlierLines === 1 && !isAhead)
+        this.begun.set(pane, lastLineOf(begun))
+      if (told === 'prompted') this.telling.add(pane.terminal)
+      else if (this.last.has(pane)) this.last.set(pane, told)
+      this.reader.set(pane, told === 'started' ? 'running' : performance.now())
+      if (told === 'started') this.startedAt.set(pane, performance.now())
+      else this.startedAt.delete(pane)
     })
-  }
-
-  private get tells(): boolean {
-    return TELLING_SHELLS.includes(basename(this.settings.value.shellPath))
   }
 
   opened(pane: Pane): void {
@@ -78,22 +83,29 @@ export class TypedCommands {
   typedByUser(pane: Pane, input: Uint8Array): void {
     const typed = typedKeys(input)
     if (typed !== '' && !isForAgent(pane)) this.withoutUser.delete(pane)
-    const keys = typed.replace(/[\n\x0e\x10\x19]/g, key => SHELL_KEYS[key]!)
-    this.begun.set(pane, promptAfter(this.begun.get(pane) ?? EMPTY_PROMPT, keys))
-    if (typed !== '' && this.reader.get(pane) !== 'running') this.reader.delete(pane)
+    const keys = typed.replace(/\x1b\.|[\n\x0e\x10\x12\x19]/g, key => SHELL_KEYS[key]!)
+    const after = this.telling.has(pane.terminal) ? linesAfter : promptAfter
+    const begun = this.begunIn(pane)
+    const isAtNewPrompt = typed !== '' && typeof this.reader.get(pane) === 'number'
+    this.begun.set(pane, after(isAtNewPrompt ? lastLineOf(begun) : begun, keys))
+    if (isAtNewPrompt) this.reader.delete(pane)
   }
 
   /** Whether Enter would run what the user has only begun, now or once a command has ended. In doubt it would. */
   async hasBegunLine(pane: Pane): Promise<boolean> {
-    const line = this.begun.get(pane) ?? EMPTY_PROMPT
-    if (!this.tells || isPromptEmpty(line) || isForAgent(pane)) return false
-    const reader = this.reader.get(pane)
+    const line = this.begunIn(pane)
+    if (isPromptEmpty(line) || isForAgent(pane)) return false
+    // Earlier versions of bash do not tell of a start.
+    const hasStarted = line.earlierLines > 0 && (await this.terminals.runsProgram(pane))
+    const reader = this.reader.get(pane) ?? (hasStarted ? 'running' : undefined)
     if (reader === undefined) return true
     if (reader !== 'running') await sleep(Math.max(0, reader + PROMPTED_AFTER_MS - performance.now()))
     const shown = await this.views.picture(pane)
     // A program that takes the whole screen reads every key.
     const isUnread =
-      reader === 'running' ? shown.screen === 'TERMINAL_SCREEN_PRIMARY' : mayStandInShell(line, shown)
+      reader === 'running'
+        ? shown.screen === 'TERMINAL_SCREEN_PRIMARY' && !isPromptEmpty(lastLineOf(line))
+        : mayStandInShell(line, shown)
     if (!isUnread) this.begun.delete(pane)
     return isUnread
   }
@@ -132,12 +144,17 @@ export class TypedCommands {
       const last = this.last.get(pane)
       if (typeof last === 'object') return endOf(last)
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
+      const tells = this.telling.has(pane.terminal)
       const isRunning = last === 'started' || (await this.terminals.runsProgram(pane))
       quietLooks = isRunning ? 0 : quietLooks + 1
-      if (this.tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
-      if (!this.tells && quietLooks === QUIET_LOOKS) return 'Ended.'
+      if (tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
+      if (!tells && quietLooks === QUIET_LOOKS) return 'Ended.'
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
+  }
+
+  private begunIn(pane: Pane): PromptDraft {
+    return this.begun.get(pane) ?? EMPTY_PROMPT
   }
 }
 

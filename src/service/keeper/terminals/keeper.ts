@@ -39,6 +39,7 @@ export class Keeper {
       programStatusChanged: status => this.tell({ kind: 'programStatus', terminalId, status }),
       rang: () => this.tell({ kind: 'bell', terminalId }),
       commandStarted: () => this.tell({ kind: 'commandStarted', terminalId }),
+      prompted: () => this.tell({ kind: 'prompted', terminalId }),
       commandFinished: (command, durationMs, exitCode) => {
         this.tellUntilHeard(eventId => ({
           kind: 'commandFinished',

@@ -27,6 +27,7 @@ export interface TerminalListener {
   programStatusChanged(status: ProgramStatus | undefined): void
   rang(): void
   commandStarted(): void
+  prompted(): void
   commandFinished(command: string, durationMs: number, exitCode: number): void
   /** Its last screen can still be seen. */
   exited(exitCode: number): void
@@ -110,6 +111,7 @@ export class Terminal implements ViewedTerminal {
       folderChanged: path => this.watch.setFolder(path),
       prompted: jobs => {
         this.jobs = jobs
+        listener.prompted()
       },
       commandStarted: () => {
         this.jobs = undefined
