@@ -29,6 +29,7 @@ const ROOMS: Record<string, readonly string[]> = {
     'infrastructure/discovery/multicast',
     'infrastructure/name-process',
     'infrastructure/name-time-zone',
+    'infrastructure/prompt-progress',
     'infrastructure/temporary-folder',
     // The machine's own key store.
     'shell/secrets',

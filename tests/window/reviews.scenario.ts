@@ -1,8 +1,9 @@
 import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
 import { UNSEEN_MS } from '../../src/domain/unseen'
-import { report } from '../../src/service/agents/testing/replayed-agent'
+import { codexPrompt, report } from '../../src/service/agents/testing/replayed-agent'
 import type { DrivenWindow } from '../driver/driven-window'
 import { lastPress } from '../driver/last-press'
 import { windowWithAgent } from '../driver/window-with-agent'
@@ -64,7 +65,12 @@ test('comments on the lines of a change reach the agent that has made it, once i
   await window.click('.view-tab:not(.is-active) .view-tab-select')
   await window.waitFor('.review-queue', 'Waiting in queue')
   expect(agent.heard()).not.toContain('Shorter')
-  agent.say(report('state=idle:app=codex'))
+  agent.say(codexPrompt('') + report('state=idle:app=codex'))
+  await expect.poll(agent.heard).toContain('\x1b[201~')
+  // While it is busy, it would take an Enter for a part of the text, however late that comes.
+  await sleep(600)
+  expect(agent.heard()).not.toContain('\r')
+  agent.say(codexPrompt('[Pasted Content 300 chars]'))
   await expect.poll(agent.heard).toContain('\r')
   expect(agent.heard()).toMatch(
     /\[200~Quillfen change review\n.*1\. Shorter\n.* 51:1-51:18\n.*2\. Half a thought\n.* 52:1-52:18\n.*\[201~\r$/s,

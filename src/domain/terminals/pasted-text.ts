@@ -1,6 +1,3 @@
-/** Agents take an Enter that follows faster for a part of what was pasted. */
-export const PAUSE_AFTER_PASTE_MS = 300
-
 /** A text as it is pasted: without control characters, which could act as keys, and marked for programs that ask for it. */
 export function pastedText(text: string, bracketedPaste: boolean): string {
   const plain = text.replace(/[^\P{Cc}\t\r\n]/gu, '')

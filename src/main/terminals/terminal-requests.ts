@@ -96,10 +96,16 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       const pane = requireId(paneId, 'paneId')
       const epoch = requireIntegerString(leaseEpoch, 'leaseEpoch')
       const prompt = requirePrompt(input)
-      const { key, client } = connections.require(from)
+      const { key, client, uses } = connections.require(from)
+      const readScreen = async () => {
+        const { grid } = await client.subscribeTerminal(pane)
+        // Windows that show the pane have the same view.
+        if (uses.windowsOf(pane).size === 0) await client.unsubscribeTerminal(pane)
+        return grid
+      }
       const isMachineShown = () => connections.find(from)?.client === client
       return heldTyping.during(`${key} ${pane}`, () =>
-        typePrompt(client, pane, epoch, prompt, isMachineShown),
+        typePrompt(client, pane, epoch, prompt, readScreen, isMachineShown),
       )
     },
     resizeTerminals: (from, input) => {

@@ -1,12 +1,15 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import type { Agent } from '../../domain/agents/agent'
+import { showsEmptyPrompt } from '../../domain/agents/empty-prompt'
 import { shownErrorMessage } from '../../domain/error-message'
 import { AGENT_GONE, canTakePrompt, type PromptDelivery } from '../../domain/prompts/prompt-queue'
-import { PAUSE_AFTER_PASTE_MS } from '../../domain/terminals/pasted-text'
+import type { TerminalGrid } from '../../domain/terminals/grid'
 import type { PromptInput } from '../../domain/terminals/terminal-requests'
 import { findPaneInSnapshot } from '../../domain/workspaces/snapshot-lookups'
+import { isPasteTaken } from '../../infrastructure/prompt-progress'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import { pastePrompt } from './paste-prompt'
+
+const NOT_TAKEN = 'The agent has not taken the prompt yet. Look at its terminal before you send it again.'
 
 /**
  * Pastes a prompt and presses Enter. It stays in its queue when the agent has moved on before, when the user has begun
@@ -17,6 +20,7 @@ export async function typePrompt(
   paneId: string,
   leaseEpoch: string,
   { text, images, agent: wanted, pastedAt }: PromptInput,
+  readScreen: () => Promise<TerminalGrid>,
   isMachineShown: () => boolean,
 ): Promise<PromptDelivery> {
   const findAgent = async () => findPaneInSnapshot(await client.getSnapshot(), paneId)?.pane.agent
@@ -34,7 +38,9 @@ export async function typePrompt(
       await pastePrompt(text, images, { write, pasteImage })
       isPasting = false
       pastedAt = agent.observedAtUnixMs
-      await sleep(PAUSE_AFTER_PASTE_MS)
+      const { kind } = agent
+      if (!(await isPasteTaken(async () => showsEmptyPrompt(kind, await readScreen()))))
+        throw new Error(NOT_TAKEN)
     }
     agent = await findAgent()
     requireTaker(agent, wanted)

@@ -1,6 +1,7 @@
 import { existsSync } from 'node:fs'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { agentOf, openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
+import { agentOf, codexPrompt, openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
 import { screenOf, startTestService, type TestClient } from '../testing/test-service'
 import { callerIn } from './testing/caller-in'
 
@@ -241,7 +242,16 @@ test('an agent gives another one an order once that has started, and ends it unl
   await ask('pane', 'type', pane, 'Hurry', '--key', 'enter')
   await expect(ask('pane', 'close', pane)).rejects.toThrow('at work for the user')
   await become('idle', 'IDLE')
-  await ask('pane', 'type', pane, 'Test it', '--key', 'enter')
+  agent.say(codexPrompt(''))
+  await expect.poll(() => ask('pane', 'read', pane)).toBe('\n›')
+  const typed = ask('pane', 'type', pane, 'Test it', '--key', 'enter')
+  await expect.poll(agent.heard).toContain('Test it')
+  // While it is busy, it would take an Enter for a part of the text, however late that comes.
+  await sleep(600)
+  expect(agent.heard()).not.toMatch(/Test it\r/)
+  agent.say(codexPrompt('Test it'))
+  await expect.poll(agent.heard).toMatch(/Test it\r$/)
+  expect(await typed).toContain('cannot be seen')
   await become('working', 'WORKING')
   await ask('pane', 'close', pane)
 })

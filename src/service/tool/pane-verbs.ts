@@ -1,9 +1,13 @@
 import { setTimeout as sleep } from 'node:timers/promises'
+import { isAgentPresent } from '../../domain/agents/agent-state'
+import { showsEmptyPrompt } from '../../domain/agents/empty-prompt'
 import { quoted } from '../../domain/prompts/quoted'
 import type { HeldTyping } from '../../domain/terminals/held-typing'
 import { terminalKeySequence } from '../../domain/terminals/key-sequence'
-import { PAUSE_AFTER_PASTE_MS, pastedText } from '../../domain/terminals/pasted-text'
+import { pastedText } from '../../domain/terminals/pasted-text'
 import { rowText } from '../../domain/terminals/row-text'
+import { isPasteTaken, isSeenSoon } from '../../infrastructure/prompt-progress'
+import type { AgentRecord } from '../agents/agent-record'
 import type { Agents } from '../agents/agents'
 import { cleanPath } from '../files/clean-path'
 import { invalidArgument } from '../requests/failure'
@@ -88,6 +92,17 @@ export function paneVerbs(
     return terminals.input(pane, agents.typed(pane, Buffer.from(text), 'agent'))
   }
 
+  const showsEmptyPromptOf = async (pane: Pane) =>
+    hasAgent(pane) && showsEmptyPrompt(pane.agent.kind, await views.picture(pane))
+
+  const paste = async (pane: Pane, text: string, bracketedPaste: boolean) => {
+    await send(pane, pastedText(text, bracketedPaste))
+    if (hasAgent(pane) && !(await isPasteTaken(() => showsEmptyPromptOf(pane))))
+      throw invalidArgument(
+        'The agent there has not taken the text yet, and no key was pressed. Read the pane before you go on.',
+      )
+  }
+
   return {
     'pane list'(_, caller) {
       const own = caller.requirePane()
@@ -129,15 +144,16 @@ export function paneVerbs(
       if (pane === own) throw invalidArgument('This is your own terminal, into which you cannot type.')
       if (text !== '' || key === 'enter') await untilAgentStarted(pane)
       const { input } = await views.picture(pane)
-      return heldTyping.during(pane.id, async () => {
-        if (text !== '') await send(pane, pastedText(text, input.bracketedPaste))
-        if (!key) return ''
-        if (text !== '' && pane.agent && pane.agent.state !== 'EXITED') await sleep(PAUSE_AFTER_PASTE_MS)
+      const isOrder = text !== '' && key === 'enter' && (await showsEmptyPromptOf(pane))
+      await heldTyping.during(pane.id, async () => {
+        if (text !== '') await paste(pane, text, input.bracketedPaste)
+        if (!key) return
         if (key === 'enter') await commands.typed(pane)
         if (key === 'ctrl+c') commands.interrupted(pane)
         await send(pane, keySequence(key, input.applicationCursor))
-        return ''
       })
+      if (!isOrder || (await isSeenSoon(async () => !hasAgent(pane) || showsEmptyPromptOf(pane)))) return ''
+      return 'This was typed, but it cannot be seen that the agent there has taken it. Read the pane.'
     },
 
     async 'pane read'({ pane: id, lines }, caller) {
@@ -168,6 +184,10 @@ export function paneVerbs(
       return ''
     },
   } satisfies Partial<ToolHandlers>
+}
+
+function hasAgent(pane: Pane): pane is Pane & { agent: AgentRecord } {
+  return pane.agent !== undefined && isAgentPresent(pane.agent.state)
 }
 
 function keySequence(key: string, applicationCursor: boolean): string {

@@ -10,6 +10,8 @@ import type { TestClient } from '../../testing/test-service'
 export const report = (fields: string) => `\x1b]7501;${fields}\x1b\\`
 export const title = (text: string) => `\x1b]0;${text}\x07`
 export const screen = (...rows: string[]) => `\x1b[2J\x1b[H${rows.join('\r\n')}`
+/** Codex with a text in its prompt. */
+export const codexPrompt = (text: string) => screen('', `› ${text}`)
 
 /** A terminal of its own, with a shell in it. */
 export async function openPane(client: TestClient, workspaceId: string, folder: string) {
