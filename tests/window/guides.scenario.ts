@@ -1,10 +1,13 @@
+import { existsSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { lastPress } from '../driver/last-press'
+import { startAgent } from '../driver/window-with-agent'
 import { launchApp } from '../launch-app'
 
 const server = createServer((_request, response) => response.end('A page'))
@@ -18,6 +21,7 @@ beforeAll(async () => {
 })
 afterAll(() => void server.close())
 
+const port = () => (server.address() as AddressInfo).port
 const title = () => window.evaluate<string>(`document.querySelector('.guide-card h2').textContent`)
 
 /** Goes through the tour, whose steps each leave the named targets bright. */
@@ -112,6 +116,17 @@ test('the tour points at everything that it explains, and gives the terminal its
   expect(length).toBe(1)
 })
 
+test('the tour of the browser takes no key of a user who leaves the page that an agent has opened', async () => {
+  const { quilfen } = await startAgent(window, app.home)
+  await quilfen('review', 'browser', `http://localhost:${port()}`)
+  await expect.poll(() => app.embedded('webview', 'localhost').catch(() => undefined)).toBeDefined()
+  // The page has the keyboard once its user can have seen it.
+  await (await app.embedded('webview', 'localhost')).waitUntil('document.hasFocus()')
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.type('touch typed\n')
+  await expect.poll(() => existsSync(join(app.home, 'typed'))).toBe(true)
+})
+
 test('the tour of the browser comes with the first page, in one window', async () => {
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const [, other] = await app.windows(2)
@@ -119,7 +134,7 @@ test('the tour of the browser comes with the first page, in one window', async (
   await showGuideFromSettings('browser-guide')
   await window.click('input[type="text"]')
   await window.press('Control+KeyA')
-  await window.type(`http://127.0.0.1:${(server.address() as AddressInfo).port}`)
+  await window.type(`http://127.0.0.1:${port()}`)
   await window.click('.primary-button')
   await takeTour([
     'browser-toolbar',
@@ -134,8 +149,14 @@ test('the tour of the browser comes with the first page, in one window', async (
   await expect.poll(() => site().catch(() => undefined)).toBeDefined()
   await (await site()).waitUntil('document.hasFocus()')
 
+  await other!.evaluate(`{
+    const ask = quilfen.isBrowserGuideCompleted
+    window.asked = new Promise(resolve => (quilfen.isBrowserGuideCompleted = () => ask().finally(resolve)))
+    undefined
+  }`)
   await other!.click('.view-tab', '127.0.0.1')
   await other!.waitFor('.browser-toolbar')
+  await other!.evaluate('asked')
   // No command would run during a tour.
   await other!.press('Meta+Comma')
   await other!.waitFor('.dialog-tabs')

@@ -1,6 +1,8 @@
 import { asOne } from '../../../domain/as-one'
 import { isFirstRunState } from '../../../domain/startup/first-run-state'
 import { t } from '../../../locales/i18n'
+import { isFrontUnasked } from '../../model/selection/show-unasked'
+import { typingPaused } from '../../model/selection/typing-pause'
 import { isSnapshotCurrent } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { stateReached } from '../../model/state/state-reached'
@@ -28,6 +30,7 @@ async function showProductGuideOnce(): Promise<void> {
       await quilfen.completeProductGuide()
       return
     }
+    await typingPaused()
     guides.setState({ activeGuide: 'product' })
     await productGuideEnded()
   } catch (failure) {
@@ -45,7 +48,7 @@ function productGuideEnded(): Promise<void> {
   })
 }
 
-/** Shows the tour of the browser once, with the first page that is opened. */
+/** Shows the tour of the browser once, with the first page that its user turns to. */
 export async function offerBrowserGuide(): Promise<void> {
   await Promise.all([stateReached(({ preferencesLoaded }) => preferencesLoaded), languageChosen()])
   try {
@@ -55,7 +58,7 @@ export async function offerBrowserGuide(): Promise<void> {
       return
     }
     guides.setState({ browserGuidePending: true })
-    await firstPageShown()
+    await firstPageUsed()
     // The user may have taken it from the settings meanwhile, or in another window.
     const isUnseen = guides.getState().browserGuidePending && !(await quilfen.isBrowserGuideCompleted())
     guides.setState({ browserGuidePending: false, ...(isUnseen && { activeGuide: 'browser' }) })
@@ -64,15 +67,21 @@ export async function offerBrowserGuide(): Promise<void> {
   }
 }
 
-/** Ends when a browser page is in front and no other tour runs. */
-function firstPageShown(): Promise<void> {
-  return new Promise(resolve => {
+/** Ends when the user rests from typing before a page that they have turned to, and no other tour runs. */
+async function firstPageUsed(): Promise<void> {
+  await new Promise<void>(resolve => {
     const look = () => {
-      if (guides.getState().activeGuide || !frontBrowserTabId(shell.getState())) return
+      if (!isPageInUse()) return
       stop()
       resolve()
     }
     const stop = asOne(shell.subscribe(look), browserTabs.subscribe(look), guides.subscribe(look))
     look()
   })
+  await typingPaused()
+  if (!isPageInUse()) await firstPageUsed()
+}
+
+function isPageInUse(): boolean {
+  return !guides.getState().activeGuide && frontBrowserTabId(shell.getState()) !== null && !isFrontUnasked()
 }

@@ -14,6 +14,12 @@ interface Seen {
 
 /** What has come in front by itself last, and what its user has seen before. */
 let newest: { seen: Seen; isUnseen(): boolean } | undefined
+let isNewestInFront = () => false
+
+/** Whether what is in front has come by itself. Its user may be about to leave it. */
+export function isFrontUnasked(): boolean {
+  return isNewestInFront()
+}
 
 /**
  * Shows what opens by itself once the user rests from typing. It may come of a command that was run in the given
@@ -29,7 +35,9 @@ export async function showUnasked(paneId: string | null, open: () => void): Prom
   const seen = newest?.isUnseen() ? newest.seen : before
   const isAwaited = isAwaitedIn(paneId)
   open()
-  if (!isAwaited && frontKey(shell.getState()) !== before.key) void giveWayToTyping(seen)
+  if (frontKey(shell.getState()) === before.key) return
+  isNewestInFront = stillShown('view')
+  if (!isAwaited) void giveWayToTyping(seen)
 }
 
 async function giveWayToTyping(seen: Seen): Promise<void> {
