@@ -252,7 +252,7 @@ test('what is typed in a pane that another window closes reaches no other one', 
   })`)
   await window.waitForGone('.pane-close')
   await window.type('words\n')
-  await window.click('.terminal-webgl-canvas')
+  await window.waitFor(TERMINAL)
   await window.type('end\n')
   await expect.poll(() => readFileSync(beside, 'utf8')).toBe('end\n')
 

@@ -1,4 +1,5 @@
 import { isModifierKey } from '../../../domain/shortcuts/command-stroke'
+import { LOOKS_UP_AFTER_MS } from '../../../domain/typing-pause'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { isControlStroke, isStroke } from '../../kit/keys/pressed-strokes'
 import type { ShellState } from '../state/shell-state'
@@ -13,9 +14,6 @@ import {
   watchPresses,
 } from './leaf-keyboard'
 import { isSentFrom } from './written-field'
-
-/** Whoever pauses for longer has looked up, and types for what they see. */
-const LOOKS_UP_AFTER_MS = 1000
 
 interface HeldPress {
   press: KeyboardEvent
@@ -89,7 +87,7 @@ export function isTypingHeld(): boolean {
  * run the end of a line.
  */
 export function dropTypedOn(): void {
-  if (isTypingHeld()) leaveMissingView(LOOKS_UP_AFTER_MS)
+  if (isTypingHeld()) leaveMissingView()
 }
 
 /**

@@ -1,3 +1,4 @@
+import { LOOKS_UP_AFTER_MS } from '../../../domain/typing-pause'
 import { UNSEEN_MS } from '../../../domain/unseen'
 import {
   type KeyboardHappening,
@@ -90,21 +91,26 @@ function leaveUnseenView(): void {
   tell('front changed')
 }
 
-/** Called before the view goes, because another window or computer has closed it. */
+/** Called before the view goes, because another window or computer has closed it, or an agent. */
 export function leaveClosedElsewhere(key: string): void {
-  if (frontKey(shell.getState()) === key) tell('closed elsewhere')
+  if (frontKey(shell.getState()) === key) leaveClosedView(LOOKS_UP_AFTER_MS)
 }
 
 /**
- * Called when a site that was in front has closed itself. Its user may be typing there, and first has to see the terminal
- * or text that is in front now. Another site gets the rest at once, as in every browser: a sign-in returns to one.
+ * Called when a site that was in front has closed itself. Another site gets what is typed on at once, as in every browser:
+ * a sign-in returns to one.
  */
 export function leaveClosedSite(): void {
   const state = shell.getState()
   const leafId = frontLeafId(state)
   if (leafId !== null && leafKindOf(state, leafId)?.hasKeyboardOutside) return
+  leaveClosedView()
+}
+
+/** Its user may be typing there, and first has to see what is in front now. */
+function leaveClosedView(pauseMs?: number): void {
   tell('closed elsewhere')
-  setTimeout(() => returnAfterTyping(), UNSEEN_MS)
+  setTimeout(() => returnAfterTyping(pauseMs), UNSEEN_MS)
 }
 
 /** What is typed on in a field when its machine is lost, such as that of a search, is meant for no text that comes back. */
@@ -224,16 +230,16 @@ export function isTypedForNothing(): boolean {
 }
 
 /**
- * Called when the one that its user types on for will not come. What is in front gets the keyboard once they have paused
- * for so long: a rest before tells nothing, for they could not see it yet.
+ * Called when the one that its user types on for will not come. What is in front gets the keyboard once they have
+ * looked up: a rest before tells nothing, for they could not see it yet.
  */
-export function leaveMissingView(pauseMs: number): void {
+export function leaveMissingView(): void {
   if (!changes) return
   const { activeElement } = document
   if (activeElement instanceof HTMLElement && activeElement.closest(CANVAS)) activeElement.blur()
   tell('taken away')
   hearTyping()
-  returnAfterTyping(pauseMs)
+  returnAfterTyping(LOOKS_UP_AFTER_MS)
 }
 
 /** The rest of a name or a search would run as a command. */
