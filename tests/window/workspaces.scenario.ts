@@ -1,4 +1,4 @@
-import { existsSync, renameSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
@@ -55,7 +55,18 @@ test('a workspace and its folder are made with the keyboard alone', async () => 
 })
 
 test('a workspace whose folder has moved is asked about once, and goes on in another one', async () => {
+  await window.type('cat > ../words.txt\n')
+  await expect.poll(() => existsSync(path('words.txt'))).toBe(true)
   renameSync(path('shop'), path('moved'))
+  // The window looks for it whenever its user comes back, who may be typing by then.
+  await window.evaluate(`dispatchEvent(new Event('focus'))`)
+  do await window.type('w')
+  while (await window.evaluate('document.querySelector("dialog:modal") === null'))
+  await window.type('ords\n')
+  await window.click('dialog button', 'Later')
+  await expect.poll(() => readFileSync(path('words.txt'), 'utf8')).toMatch(/^w+ords\n$/)
+  await window.press('Control+KeyD')
+
   await window.click('.new-tab-button')
   await window.waitFor('dialog h2', 'Workspace folder not found')
   await window.press('Enter')

@@ -16,6 +16,7 @@ export function FileAccessPrompt() {
 
   return (
     <Dialog
+      role="alertdialog"
       icon={<FolderOpen />}
       title={t('app.fileAccess.title')}
       explanation={t('app.fileAccess.detail')}

@@ -23,6 +23,7 @@ export function WorkspaceFolderRecoveryDialog({
 
   return (
     <Dialog
+      role="alertdialog"
       title={t('shell.workspaceFolder.recovery.title')}
       explanation={
         <TranslatedText

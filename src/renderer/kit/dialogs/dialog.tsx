@@ -21,7 +21,7 @@ interface DialogProps {
   closesOnOutsidePress?: boolean
   /** Enter with Command, or Control, submits it from anywhere. Not for what a slip of the hand must not answer. */
   submitsByShortcut?: boolean
-  /** "alertdialog" when something has happened that needs an answer. */
+  /** "alertdialog" when something has happened that needs an answer. It takes nothing of what is being typed elsewhere. */
   role?: 'dialog' | 'alertdialog'
   children?: ReactNode
 }
