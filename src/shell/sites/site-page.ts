@@ -408,18 +408,22 @@ export class SitePage implements BrowserPage {
 
   async #releaseDocument(): Promise<void> {
     const holds = this.#documentHolds
-    const { session } = this.target
-    // It answers after all keys that were on their way there.
-    await inTime(session.send('Input.dispatchMouseEvent', NOTHING), ARRIVAL_LIMIT_MS)
-    if (holds === this.#documentHolds) session.send('Fetch.disable')
+    await this.#untilInputArrived()
+    if (holds === this.#documentHolds) this.target.session.send('Fetch.disable')
+  }
+
+  /** Settles when the page has had all keys that were on their way there, or has gone. */
+  async #untilInputArrived(): Promise<void> {
+    const answer = this.target.session.send('Input.dispatchMouseEvent', NOTHING)
+    await inTime(Promise.allSettled([answer]), ARRIVAL_LIMIT_MS)
   }
 
   /** Until this ends, the site does not notice that its user's keyboard is elsewhere. */
   keepFocus(): Off {
     const stop = this.processes.emulateFocus()
     return async () => {
-      // It answers after it has been told that the keyboard is back.
-      await inTime(this.target.session.send('Input.dispatchMouseEvent', NOTHING), ARRIVAL_LIMIT_MS)
+      // By then it knows that the keyboard is back.
+      await this.#untilInputArrived()
       stop()
       void this.runInDocuments('hearKeyboardReturn()').catch(() => {})
     }
