@@ -331,7 +331,11 @@ test('an agent cannot end what Claude Code runs in the background for the user',
   await become('busy', 'WORKING')
   await become('shell', 'COMPLETED_UNREAD')
   await expect(ask('pane', 'close', helper)).rejects.toThrow('at work for the user')
-  await ask('pane', 'type', helper, 'Test it', '--key', 'enter')
+  const ordered = ask('pane', 'type', helper, 'Test it', '--key', 'enter')
+  program.say(promptOfClaude('working', 'Test it'))
+  await expect.poll(program.heard).toMatch(/Test it\r$/)
+  program.say(promptOfClaude('working', ''))
+  await ordered
   await become('busy', 'WORKING')
   await become('shell', 'COMPLETED_UNREAD')
   await expect(ask('pane', 'close', helper)).rejects.toThrow('at work for the user')
