@@ -1241,10 +1241,19 @@ test('an agent goes on with its page while the user looks at another page, and a
   }`)
   await edited.click('input')
   await window.type('a ')
-  await browser('click', { ref: await refOf('Links') })
+  expect(await browser('click', { x: 10, y: 200 })).toMatch(/^clicked/)
   await window.type('name')
   expect(await browser('key', { key: 'Tab' })).toMatch(/^pressed/)
   expect(await edited.evaluate(`[document.querySelector('input').value, heard]`)).toEqual(['a name', []])
+  await edited.evaluate(`{
+    document.body.innerHTML = '<iframe srcdoc="<body contenteditable>"></iframe>'
+    new Promise(resolve => (document.querySelector('iframe').onload = resolve))
+  }`)
+  await edited.click('iframe')
+  await window.type('a ')
+  expect(await browser('click', { x: 10, y: 200 })).toMatch(/^clicked/)
+  await window.type('text')
+  expect(await edited.evaluate('frames[0].document.body.innerText')).toBe('a text')
   // In the middle of its work the agent gets that page, too, and loses it again.
   await window.evaluate(`quilfen.getSnapshot().then(({ browserSessionsJson }) => {
     const { id } = browserSessionsJson.map(text => JSON.parse(text)).find(({ id, closed }) => !closed && id !== '${browserId}')

@@ -40,8 +40,8 @@ declare global {
   var showInSite: Finder['show']
   /** Gives the keyboard to what has had it last in this document. */
   var returnFocus: () => void
-  /** The keyboard is back, though the site has not noticed that it was away. */
-  var hearKeyboardReturn: () => void
+  /** Tells that the keyboard goes for a moment, which the site is not to notice, and that it is back. */
+  var lendFocus: (isAway: boolean) => void
   /** Whether what is typed into the site goes to this very document, which then remembers where. */
   var hasTypedFocus: () => boolean
   /** Moves the focus back there, unless the user has pressed something since, and tells whether it is there. */
@@ -105,7 +105,11 @@ hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener 
 let left: HTMLElement | undefined
 globalThis.returnFocus = () => (left ?? window).focus()
 
-globalThis.hearKeyboardReturn = wakeInputMethod
+globalThis.lendFocus = isAway => {
+  const field = focusedElement()
+  left = isAway && (field !== document.body || field.isContentEditable) ? field : undefined
+  if (!isAway) wakeInputMethod()
+}
 
 let typedInto: HTMLElement | undefined
 globalThis.hasTypedFocus = () => {

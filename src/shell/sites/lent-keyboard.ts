@@ -249,7 +249,7 @@ class LentKeyboard {
     const arrived = page.untilArrived()
     await arrived
     // What their user edits there would end when it is left.
-    const stops = this.#sitesWithKeyboard().map(site => site.keepFocus())
+    const keptSites = this.#sitesWithKeyboard().map(site => ({ site, end: site.keepFocus() }))
     try {
       await this.#holdKeys(page)
       // A busy page does not come to its next document either.
@@ -265,7 +265,11 @@ class LentKeyboard {
       await use()
     } finally {
       await page.moveKeyboard('user')
-      for (const stop of stops) stop()
+      if (keptSites.length > 0) {
+        const place = await this.#usersSite()
+        // A busy site must not hold up its user's keys.
+        await inTime(Promise.all(keptSites.map(({ site, end }) => end(site === place))), SITE_LIMIT_MS)
+      }
     }
   }
 

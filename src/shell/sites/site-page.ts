@@ -22,7 +22,7 @@ import type { HeardCounts, KeyboardLoan } from '../page/frame-report'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
 import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
-import { createEvent, createHold, createPatientEvent, type Off } from '../subscription'
+import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { admitDialog, keyDialogArrived, mayExpectedPrintCome } from './covering-dialogs'
 import { DeveloperTools } from './developer-tools'
@@ -418,14 +418,16 @@ export class SitePage implements BrowserPage {
     await inTime(Promise.allSettled([answer]), ARRIVAL_LIMIT_MS)
   }
 
-  /** Until this ends, the site does not notice that its user's keyboard is elsewhere. */
-  keepFocus(): Off {
+  /** Until this ends, the site does not notice that its user's keyboard is elsewhere. Settles when that reaches its frame. */
+  keepFocus(): (isBack: boolean) => Promise<void> {
     const stop = this.processes.emulateFocus()
-    return async () => {
+    void this.runInDocuments('lendFocus(true)').catch(() => {})
+    return async isBack => {
       // By then it knows that the keyboard is back.
       await this.#untilInputArrived()
+      if (isBack) await this.returnToFrame()
       stop()
-      void this.runInDocuments('hearKeyboardReturn()').catch(() => {})
+      void this.runInDocuments('lendFocus(false)').catch(() => {})
     }
   }
 
