@@ -176,12 +176,15 @@ export function createSiteInput(page: SitePage): SiteInput {
     await untilSent(page, Promise.all(events.map(event => sendExpected(to.session, event))))
   }
 
-  /** They may open a dialog, and what the user typed into the page behind them would be lost with that. */
+  /**
+   * They may open a dialog, and what the user typed into the page behind them would be lost with that. Tab may lead out of
+   * the page, and has to do so before the user is back.
+   */
   async function sendLast(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
     const sent = sendTogether(to, events)
     // Chromium answers this by itself, once it has given them to the page.
     await session.send('Page.getNavigationHistory')
-    if (needsKeyboard(to, events)) void page.moveKeyboard('user')
+    if (to.session === session && !events.some(isTab)) void page.moveKeyboard('user')
     await sent
   }
 

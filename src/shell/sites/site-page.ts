@@ -425,7 +425,7 @@ export class SitePage implements BrowserPage {
     return async isBack => {
       // By then it knows that the keyboard is back.
       await this.#untilInputArrived()
-      if (isBack) await this.returnToFrame()
+      if (isBack) await inTime(this.returnToFrame(), ARRIVAL_LIMIT_MS)
       stop()
       void this.runInDocuments('lendFocus(false)').catch(() => {})
     }
