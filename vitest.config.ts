@@ -20,7 +20,7 @@ const pageTestsWithStandIns = readdirSync(join(root, 'src/renderer'), { recursiv
 export default defineConfig({
   test: {
     // Each scenario starts a Chromium, a service and shells of its own.
-    maxWorkers: 5,
+    maxWorkers: 6,
     projects: [
       {
         test: {

@@ -504,7 +504,7 @@ async function isAnyBusy(processes: ReadonlySet<Target>): Promise<boolean> {
 }
 
 /** Settles when the page has had the input, or has opened a dialog. */
-export async function untilSent(page: SitePage, sent: Promise<unknown>): Promise<void> {
+export async function untilSent(page: SitePage, sent: Promise<void>): Promise<void> {
   const wasSent = await answerOf(
     page,
     sent.then(() => true),
