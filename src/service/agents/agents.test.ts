@@ -6,7 +6,15 @@ import { expect, test } from 'vitest'
 import type { AgentState } from '../../domain/agents/agent'
 import { screenOf, startTestService } from '../testing/test-service'
 import { callerIn } from '../tool/testing/caller-in'
-import { agentOf, openPane, report, screen, title, writeReplayedAgent } from './testing/replayed-agent'
+import {
+  agentOf,
+  openPane,
+  report,
+  screen,
+  title,
+  userAt,
+  writeReplayedAgent,
+} from './testing/replayed-agent'
 
 const ESCAPE = '\x1b'
 const FIRST_ID = 'da05f3e4-abd2-4782-8fb2-2a788825ae35'
@@ -323,10 +331,8 @@ test('an agent cannot end what Claude Code runs in the background for the user',
     await expect.poll(() => agentOf(client, helper)).toMatchObject({ state, hasDraft: false })
   }
   await become('idle', 'IDLE')
-  const tabs = (await client.getSnapshot()).workspaces.flatMap(({ sessionTabs }) => sessionTabs)
-  const tab = tabs.find(({ panes }) => panes.some(({ id }) => id === helper))!
-  const { epoch } = await client.acquireControl(tab.id, false)
-  await client.sendInput(helper, epoch, Buffer.from('Serve it\r'))
+  const type = await userAt(client, helper)
+  await type('Serve it\r')
   program.say(promptOfClaude('working', ''))
   await become('busy', 'WORKING')
   await become('shell', 'COMPLETED_UNREAD')

@@ -1,7 +1,14 @@
 import { existsSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
-import { agentOf, codexPrompt, openPane, report, writeReplayedAgent } from '../agents/testing/replayed-agent'
+import {
+  agentOf,
+  codexPrompt,
+  openPane,
+  report,
+  userAt,
+  writeReplayedAgent,
+} from '../agents/testing/replayed-agent'
 import { screenOf, startTestService, type TestClient } from '../testing/test-service'
 import { callerIn } from './testing/caller-in'
 
@@ -10,14 +17,6 @@ async function temporaryPane(client: TestClient) {
   const { epoch } = await client.acquireControl(tab.id, false)
   const paneId = tab.panes[0]!.id
   return { paneId, type: (keys: string) => client.sendInput(paneId, epoch, Buffer.from(keys)) }
-}
-
-/** Types into a terminal that an agent has opened. */
-async function userAt(client: TestClient, paneId: string) {
-  const tabs = (await client.getSnapshot()).workspaces.flatMap(({ sessionTabs }) => sessionTabs)
-  const tab = tabs.find(({ panes }) => panes.some(({ id }) => id === paneId))!
-  const { epoch } = await client.acquireControl(tab.id, true)
-  return (keys: string) => client.sendInput(paneId, epoch, Buffer.from(keys))
 }
 
 /** One that an agent has opened from its own. Its user types there, too. */

@@ -21,6 +21,14 @@ export async function openPane(client: TestClient, workspaceId: string, folder: 
   return { paneId, type: (keys: string) => client.sendInput(paneId, epoch, Buffer.from(keys)) }
 }
 
+/** Types into a terminal that an agent has opened. */
+export async function userAt(client: TestClient, paneId: string) {
+  const tabs = (await client.getSnapshot()).workspaces.flatMap(({ sessionTabs }) => sessionTabs)
+  const tab = tabs.find(({ panes }) => panes.some(({ id }) => id === paneId))!
+  const { epoch } = await client.acquireControl(tab.id, true)
+  return (keys: string) => client.sendInput(paneId, epoch, Buffer.from(keys))
+}
+
 export async function agentOf(client: TestClient, paneId: string): Promise<Agent | null | undefined> {
   const tabs = (await client.getSnapshot()).workspaces.flatMap(({ sessionTabs }) => sessionTabs)
   return tabs.flatMap(({ panes }) => panes).find(({ id }) => id === paneId)?.agent
