@@ -631,7 +631,7 @@ test('no letter is lost while an agent’s Enter leads its page on', async () =>
   })
 })
 
-test('what the user types after an agent’s Enter does not wait for a slow server', async () => {
+test('the user has their keyboard back while an agent’s Enter waits for a slow server, or keeps its page busy', async () => {
   await show('/form', `<form action="/late"><input autofocus></form>`)
   pages['/late'] = '<title>Late</title>'
   await browser('overview')
@@ -644,6 +644,19 @@ test('what the user types after an agent’s Enter does not wait for a slow serv
   answerLate()
   expect(await pressed).toMatch(/^navigated → .*\/late/)
   await window.press('Control+KeyD')
+  // What is typed into a page before it opens a dialog would be lost.
+  await show(
+    '/busy',
+    `<input autofocus onkeydown="
+      const request = new XMLHttpRequest(); request.open('GET', '/late', false); request.send()">`,
+  )
+  await browser('overview')
+  const begun = once(server, 'request')
+  const entered = browser('key', { key: 'Enter' })
+  await begun
+  await window.waitFor('.terminal-native-input:focus')
+  answerLate()
+  expect(await entered).toMatch(/^pressed Enter/)
 })
 
 /** The user types in a terminal while the window is busy again and again. */

@@ -30,7 +30,7 @@ export interface HeldKey {
   location: number
   modifiers: number
   repeat: boolean
-  /** Milliseconds since 1970. */
+  /** Milliseconds since 1970; 0 if it was typed again, and came to something else that its user had pressed meanwhile. */
   time: number
   /** The window has it in place of a site. */
   isForSite: boolean

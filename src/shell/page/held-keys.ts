@@ -1,7 +1,7 @@
 import { focusedElement } from './focused-frame'
 import type { HeardCounts, HeldReport, KeyboardLoan } from './frame-report'
 import { modifierBits } from './modifier-bits'
-import { isSentToSite, wallTimeOf } from './wall-time'
+import { isSentToSite, isTypedAgain, wallTimeOf } from './wall-time'
 
 declare global {
   /**
@@ -182,6 +182,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     const isOld = event.timeStamp === 0 && (isExpected || !isOlderThanDocument())
     if (isOld || isSentToSite(event)) {
       if (agentsInput.includes(name)) hearAgent(name, event)
+      else if (!isExpected && isTypedAgain(event)) hold(type, event, 0)
       else if (!isExpected) drop(event)
       return
     }
@@ -193,11 +194,16 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (!letThrough || event.key === 'Process' || event.key === 'Dead') return
     const typedAt = wallTimeOf(event)
     if (typedAt < heldSince) return
-    drop(event)
-    const { key, code, keyCode, location, repeat } = event
-    const isForSite = target instanceof HTMLInputElement && target.matches('.shell-key-holder')
     // Two keys of one document can be too close for the clock.
     time = Math.max(time, typedAt)
+    hold(type, event, time)
+  }
+
+  function hold(type: 'keydown' | 'keyup', event: KeyboardEvent, time: number): void {
+    drop(event)
+    const { key, code, keyCode, location, repeat } = event
+    const [target] = event.composedPath()
+    const isForSite = target instanceof HTMLInputElement && target.matches('.shell-key-holder')
     count += 1
     globalThis.tellHeld({
       type: 'held',

@@ -8,6 +8,11 @@ export function isSentToSite({ timeStamp }: Event): boolean {
   return timeStamp > performance.now() + 1000
 }
 
+/** The user's own that were held back come from twice as far ahead. In the window's own page, they are as old as can be. */
+export function isTypedAgain({ timeStamp }: Event): boolean {
+  return timeStamp === 0 || timeStamp > performance.now() + 1.5 * SENT_AHEAD_MS
+}
+
 /**
  * The clocks of documents drift apart, and only their ages can be compared. In milliseconds since 1970; 0 for a key that
  * was held back from a site, and has been typed again.

@@ -34,15 +34,19 @@ export function sentKey(event: KeyEvent): KeyEvent {
 }
 
 /** The clocks of this process and of Chromium began together, whatever the computer's has been set to since. */
-export function sentToSite(event: KeyEvent): KeyEvent {
+export function sentToSite(event: KeyEvent, aheadMs = SENT_AHEAD_MS): KeyEvent {
   const time = performance.timeOrigin + performance.now()
-  return { ...event, timestamp: (time + SENT_AHEAD_MS) / 1000 }
+  return { ...event, timestamp: (time + aheadMs) / 1000 }
 }
 
 /** Whether a key may stand for a command. */
 export function isStroke({ type, key, modifiers }: HeldKey): boolean {
   const isModified = (modifiers & (ALT | CTRL | META)) !== 0 && !isModifierKey(key)
   return type === 'keydown' && (isModified || /^(?:Escape|F\d+)$/.test(key))
+}
+
+export function typedAgainInSite(key: HeldKey): KeyEvent {
+  return sentToSite(typedAgain(key), 2 * SENT_AHEAD_MS)
 }
 
 /** A key that was held back from the user. On a Mac, Option types signs, too. */

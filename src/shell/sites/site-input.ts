@@ -114,7 +114,7 @@ export function createSiteInput(page: SitePage): SiteInput {
     if (page.state.dialog) return
     page.presses.hearAgent()
     // Let go later, it would hold up the keyboard until another page is there that it has led to.
-    await untilSent(page, sendTogether(to.session, events.slice(last)))
+    await sendLast(to, events.slice(last))
   }
 
   /** The user takes the keyboard away by any press elsewhere in the window. What has not come by then is sent again. */
@@ -131,7 +131,8 @@ export function createSiteInput(page: SitePage): SiteInput {
       if (hasUserPressed()) return
       const part = events.slice(heard, heard + EVENTS_AT_ONCE)
       page.presses.hearAgent()
-      await untilSent(page, sendTogether(to.session, part))
+      const send = heard + part.length < wanted ? sendTogether : sendLast
+      await send(to, part)
       if (page.state.dialog) return
       const present = await heardIn(to.world)
       // A key may have led the page on.
@@ -171,8 +172,20 @@ export function createSiteInput(page: SitePage): SiteInput {
     }
   }
 
-  async function sendTogether(to: Session, events: readonly PageInput[]): Promise<void> {
-    await Promise.all(events.map(event => sendExpected(to, event)))
+  async function sendTogether(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
+    await untilSent(page, Promise.all(events.map(event => sendExpected(to.session, event))))
+  }
+
+  /**
+   * They may open a dialog, and what the user typed into the page behind them would be lost with that. Tab may lead out of
+   * the page, and has to do so before the user is back.
+   */
+  async function sendLast(to: SiteDocument, events: readonly PageInput[]): Promise<void> {
+    const sent = sendTogether(to, events)
+    // Chromium answers this by itself, once it has given them to the page.
+    await session.send('Page.getNavigationHistory')
+    if (to.session === session && !events.some(isTab)) void page.moveKeyboard('user')
+    await sent
   }
 
   async function sendAll(to: Session, events: readonly PageInput[]): Promise<void> {
