@@ -8,7 +8,7 @@ import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { openSites } from './open-sites'
-import { isStroke, type KeyEvent, NOTHING, sentToSite, typedAgain } from './sent-key'
+import { isStroke, type KeyEvent, NOTHING, typedAgain, typedAgainInSite } from './sent-key'
 import {
   focusMoved,
   type GivenStroke,
@@ -93,6 +93,8 @@ class LentKeyboard {
   /** The window and the sites that the present loans have told to hold keys. */
   readonly #holding = new Set<object>()
   #held: Held[] = []
+  /** What is on its way back to its place. */
+  #typedAgain: Held[] = []
   /** The site that is kept from its user's keyboard. */
   #withheld: SitePage | undefined
   /** What strokes lead to that came before all that is held. */
@@ -156,17 +158,19 @@ class LentKeyboard {
    * is not the frame's. Whoever types elsewhere has left the site by a press, and does not wait for it.
    */
   async keepOrder(page: SitePage): Promise<void> {
-    const heard = page.untilInputHeard().then(() => true)
+    let isHeard = false
+    const heard = page.untilInputHeard().then(() => (isHeard = true))
     if ((await inTime(heard, BUSY_MS)) || (await this.#usersSite()) !== page) return
-    await this.#takeTurn(page, () =>
-      this.#withhold(page, async () => {
+    await this.#takeTurn(page, async () => {
+      if (isHeard) return
+      await this.#withhold(page, async () => {
         const left = new Promise<false>(resolve => {
           this.#leaveSite = () => resolve(false)
         })
         if (!(await inTime(Promise.race([heard, left]), WINDOW_LIMIT_MS)))
           this.#held = this.#held.filter(({ isForSite }) => !isForSite)
-      }),
-    )
+      })
+    })
   }
 
   /**
@@ -276,12 +280,19 @@ class LentKeyboard {
   #hear({ document, count, key }: HeldReport, site: object | undefined): void {
     this.#heard[document] = count
     if (key.key === PROBE.key) this.#probed.emit(site)
+    else if (key.time === 0) this.#takeBack(key)
     else if (this.#holding.has(site ?? this.#window)) {
       const place = key.isForSite ? this.#withheld : (site as SitePage | undefined)
       const held = { ...key, site: this.#withheld && place, holder: site }
       this.#held = inOrder(this.#held, [held])
       if (!site && !key.isForSite) this.#leaveSite()
     }
+  }
+
+  /** It is still for what had the keyboard before. */
+  #takeBack({ type, key }: HeldKey): void {
+    const index = this.#typedAgain.findIndex(typed => typed.type === type && typed.key === key)
+    if (index >= 0) this.#held = inOrder(this.#held, this.#typedAgain.splice(index, 1))
   }
 
   /**
@@ -422,7 +433,7 @@ class LentKeyboard {
       await this.untilAt(site)
       await site.returnToFrame()
       await this.#runInPage(site, holdingCode(namesOf(keys)))
-      await this.#press(keys.map(typedAgain).map(sentToSite), SITE_LIMIT_MS)
+      await this.#press(keys.map(typedAgainInSite), SITE_LIMIT_MS)
     }
     await this.lend(site, 'press', type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
   }
@@ -443,10 +454,11 @@ class LentKeyboard {
     }
     const times = keys.filter(({ type }) => type === 'keydown').map(({ time }) => time)
     if (!place) await this.#window.contents.ask('shell:typing-again', times).catch(() => {})
-    const events = keys.map(typedAgain)
     const limitMs = this.#sitesWithKeyboard().length > 0 ? SITE_LIMIT_MS : WINDOW_LIMIT_MS
-    await this.#press(place ? events.map(sentToSite) : events, limitMs)
+    this.#typedAgain = [...keys]
+    await this.#press(keys.map(place ? typedAgainInSite : typedAgain), limitMs)
     await this.#runAround('0')
+    this.#typedAgain = []
   }
 
   async #press(keys: readonly KeyEvent[], limitMs: number): Promise<void> {
@@ -504,7 +516,7 @@ async function isAnyBusy(processes: ReadonlySet<Target>): Promise<boolean> {
 }
 
 /** Settles when the page has had the input, or has opened a dialog. */
-export async function untilSent(page: SitePage, sent: Promise<void>): Promise<void> {
+export async function untilSent(page: SitePage, sent: Promise<unknown>): Promise<void> {
   const wasSent = await answerOf(
     page,
     sent.then(() => true),

@@ -733,7 +733,8 @@ export class SitePage implements BrowserPage {
       case 'focus':
         if (this.processes.pretendsFocus) break
         this.#follow(report.on)
-        if (report.on) focusMoved.emit(this)
+        // Until it has its user's keyboard back, it moves that nowhere by itself.
+        if (report.on && !this.processes.emulatesFocus) focusMoved.emit(this)
         break
       case 'input':
         this.presses.hear(report.input, process)
