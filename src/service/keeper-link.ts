@@ -44,6 +44,8 @@ export interface KeeperLink {
   text(terminalId: string, rows: number): Promise<string>
   /** Whether the key is the one that the terminal's programs were given. */
   hasPaneKey(terminalId: string, key: string): Promise<boolean>
+  /** Keeps a text with the terminal, for the next service. Keepers of earlier builds forget it. */
+  keepNote(terminalId: string, note: string): void
   /** Exits and finished commands are kept by the keeper until they are acknowledged. */
   acknowledge(eventId: string): void
   /** The keeper ends as soon as it holds no terminal: another build is installed. `onClosed` tells when. */
@@ -90,6 +92,8 @@ export interface HeldTerminal {
   exitCode?: number
   /** While an agent runs. */
   programStatus?: ProgramStatus | null
+  /** Empty unless a service has had one kept. */
+  note: string
 }
 
 export interface FinishedCommand {

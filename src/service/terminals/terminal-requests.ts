@@ -29,10 +29,8 @@ export function terminalRequests(
 ) {
   const receivedInput = new ReceivedInput()
 
-  const typeForUser = (pane: Pane, data: Uint8Array, marker?: InputMarker) => {
-    commands.typedByUser(pane, data)
-    return terminals.input(pane, agents.typed(pane, data, 'user'), marker)
-  }
+  const typeForUser = (pane: Pane, data: Uint8Array, marker?: InputMarker) =>
+    terminals.input(pane, agents.typed(pane, data, 'user'), marker, () => commands.typedByUser(pane, data))
 
   return {
     acquireControl({ sessionTabId, takeOver }, { attachmentId }) {

@@ -107,7 +107,8 @@ export class Terminals {
     this.programs?.statusChanged(pane, undefined)
   }
 
-  async input(pane: Pane, data: Uint8Array, marker?: InputMarker): Promise<void> {
+  /** `arriving` is called just before the terminal gets it. The keeper may still have to be found until then. */
+  async input(pane: Pane, data: Uint8Array, marker?: InputMarker, arriving = () => {}): Promise<void> {
     const now = performance.now()
     const hasPaused = now - (this.typedAt.get(pane) ?? Number.NEGATIVE_INFINITY) > TYPING_PAUSE_MS
     this.typedAt.set(pane, now)
@@ -115,7 +116,10 @@ export class Terminals {
     const { terminal } = pane
     if (terminal.phase !== 'running' || (this.bereft.has(pane) && !hasPaused)) throw entityNotFound()
     this.bereft.delete(pane)
-    return this.ask(link => link.input(terminal.terminalId, data, marker))
+    return this.ask(link => {
+      arriving()
+      return link.input(terminal.terminalId, data, marker)
+    })
   }
 
   /** Sizes of other panes, or of panes that have gone meanwhile, mean nothing. */
@@ -140,6 +144,17 @@ export class Terminals {
   /** Whether closing the pane would end more than its shell. */
   async holdsProgram({ terminal }: Pane): Promise<boolean> {
     return terminal.phase === 'running' && this.ask(link => link.holdsProgram(terminal.terminalId))
+  }
+
+  /** What an earlier run of the service has had kept with the pane's terminal. */
+  noteOf({ terminal }: Pane): string {
+    if (terminal.phase !== 'running') return ''
+    return this.link?.held.find(({ terminalId }) => terminalId === terminal.terminalId)?.note ?? ''
+  }
+
+  /** Has the keeper keep a text for as long as the pane's terminal. Nothing waits for a disk. */
+  keepNote({ terminal }: Pane, note: string): void {
+    if (terminal.phase === 'running') this.link?.keepNote(terminal.terminalId, note)
   }
 
   async configureAppearance(pane: Pane, appearance: TerminalAppearance): Promise<void> {

@@ -163,10 +163,13 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
 test.each(['/bin/bash', '/bin/zsh', '/usr/bin/fish', '/bin/sh'].filter(shell => existsSync(shell)))(
   'what a user has begun in %s stays theirs, also over several lines where the shell tells',
   async shell => {
-    const { ask, pane, type } = await openHelperPane(shell)
+    const { service, ask, pane, type: typeBefore } = await openHelperPane(shell)
     const typeForAgent = () => ask('pane', 'type', pane, 'echo agent', '--key', 'enter')
-    await type('echo "one')
+    await typeBefore('echo "one')
     await expect(typeForAgent()).rejects.toThrow('has begun a line')
+    await service.restart()
+    await expect(typeForAgent()).rejects.toThrow('has begun a line')
+    const type = await userAt(await service.connect('b'), pane)
     if (shell !== '/bin/sh') {
       await type('\r')
       await expect(typeForAgent()).rejects.toThrow('has begun a line')
@@ -178,6 +181,8 @@ test.each(['/bin/bash', '/bin/zsh', '/usr/bin/fish', '/bin/sh'].filter(shell => 
     // The shell runs nothing then.
     await type('\r')
     await expect.poll(typeForAgent).toBe('')
+    await service.restart()
+    await typeForAgent()
   },
 )
 

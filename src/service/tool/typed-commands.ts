@@ -6,7 +6,6 @@ import {
   lastLineOf,
   linesAfter,
   mayStandInShell,
-  type PromptDraft,
   promptAfter,
 } from '../../domain/agents/prompt-draft'
 import type { FinishedCommand } from '../keeper-link'
@@ -15,6 +14,7 @@ import type { Pane } from '../terminals/pane'
 import type { TerminalViews } from '../terminals/terminal-views'
 import type { Terminals } from '../terminals/terminals'
 import { typedKeys } from '../terminals/typed-keys'
+import { readUserTyping, type UserTyping } from './user-typing'
 
 const LOOK_EVERY_MS = 250
 /** A shell that has had the keys for so long is no longer between two programs. */
@@ -47,14 +47,10 @@ const NOTHING_RUNS = 'No command runs there.'
 export class TypedCommands {
   /** What has become of the command that was typed last. A shell that tells of its start also tells of its end. */
   private readonly last = new WeakMap<Pane, 'typed' | 'started' | FinishedCommand>()
-  /** What the user has begun to type, at a prompt or ahead of it. */
-  private readonly begun = new WeakMap<Pane, PromptDraft>()
-  /** The command that may have read some of that: it still runs, or the shell has prompted since, at this time. */
-  private readonly reader = new WeakMap<Pane, 'running' | number>()
+  private readonly typing = new WeakMap<Pane['terminal'], UserTyping>()
+  private readonly promptedAt = new WeakMap<Pane, number>()
   /** When the command began that has not ended since, as far as shells tell. */
   private readonly startedAt = new WeakMap<Pane, number>()
-  /** Those whose shells tell of every prompt. */
-  private readonly telling = new WeakSet<Pane['terminal']>()
   /** Panes in which nothing runs that the user has started or typed into. */
   private readonly withoutUser = new WeakSet<Pane>()
 
@@ -63,16 +59,22 @@ export class TypedCommands {
     private readonly views: TerminalViews,
   ) {
     terminals.onCommand((pane, told) => {
-      const begun = this.begunIn(pane)
-      const isAhead = this.reader.get(pane) === 'running' || this.last.get(pane) === 'typed'
+      const { begun, reader, isTelling } = this.typingIn(pane)
+      const isAhead = reader === 'running' || this.last.get(pane) === 'typed'
       // The line runs now, or was refused. Of several, or of those typed ahead, some may still come.
-      if (typeof told === 'string' && begun.earlierLines === 1 && !isAhead)
-        this.begun.set(pane, lastLineOf(begun))
-      if (told === 'prompted') this.telling.add(pane.terminal)
-      else if (this.last.has(pane)) this.last.set(pane, told)
-      this.reader.set(pane, told === 'started' ? 'running' : performance.now())
-      if (told === 'started') this.startedAt.set(pane, performance.now())
-      else this.startedAt.delete(pane)
+      const isTaken = typeof told === 'string' && begun.earlierLines === 1 && !isAhead
+      this.note(pane, {
+        begun: isTaken ? lastLineOf(begun) : begun,
+        reader: told === 'started' ? 'running' : 'ended',
+        isTelling: isTelling || told === 'prompted',
+      })
+      if (told !== 'prompted' && this.last.has(pane)) this.last.set(pane, told)
+      if (told === 'started') {
+        this.startedAt.set(pane, performance.now())
+      } else {
+        this.startedAt.delete(pane)
+        this.promptedAt.set(pane, performance.now())
+      }
     })
   }
 
@@ -82,37 +84,44 @@ export class TypedCommands {
 
   typedByUser(pane: Pane, input: Uint8Array): void {
     const typed = typedKeys(input)
-    if (typed !== '' && !isForAgent(pane)) this.withoutUser.delete(pane)
+    if (typed === '') return
+    if (!isForAgent(pane)) this.withoutUser.delete(pane)
+    const { begun, reader, isTelling } = this.typingIn(pane)
     const keys = typed.replace(/\x1b\.|[\n\x0e\x10\x12\x19]/g, key => SHELL_KEYS[key]!)
-    const after = this.telling.has(pane.terminal) ? linesAfter : promptAfter
-    const begun = this.begunIn(pane)
-    const isAtNewPrompt = typed !== '' && typeof this.reader.get(pane) === 'number'
-    this.begun.set(pane, after(isAtNewPrompt ? lastLineOf(begun) : begun, keys))
-    if (isAtNewPrompt) this.reader.delete(pane)
+    const after = isTelling ? linesAfter : promptAfter
+    const isAtNewPrompt = reader === 'ended'
+    this.note(pane, {
+      begun: after(isAtNewPrompt ? lastLineOf(begun) : begun, keys),
+      reader: isAtNewPrompt ? undefined : reader,
+    })
   }
 
   /** Whether Enter would run what the user has only begun, now or once a command has ended. In doubt it would. */
   async hasBegunLine(pane: Pane): Promise<boolean> {
-    const line = this.begunIn(pane)
+    const typing = this.typingIn(pane)
+    const line = typing.begun
     if (isPromptEmpty(line) || isForAgent(pane)) return false
     // Earlier versions of bash do not tell of a start.
     const hasStarted = line.earlierLines > 0 && (await this.terminals.runsProgram(pane))
-    const reader = this.reader.get(pane) ?? (hasStarted ? 'running' : undefined)
+    const reader = typing.reader ?? (hasStarted ? 'running' : undefined)
     if (reader === undefined) return true
-    if (reader !== 'running') await sleep(Math.max(0, reader + PROMPTED_AFTER_MS - performance.now()))
+    const promptedAt = this.promptedAt.get(pane) ?? 0
+    if (reader === 'ended') await sleep(Math.max(0, promptedAt + PROMPTED_AFTER_MS - performance.now()))
     const shown = await this.views.picture(pane)
+    // Somebody has typed on, or a command has ended.
+    if (this.typingIn(pane) !== typing) return this.hasBegunLine(pane)
     // A program that takes the whole screen reads every key.
     const isUnread =
       reader === 'running'
         ? shown.screen === 'TERMINAL_SCREEN_PRIMARY' && !isPromptEmpty(lastLineOf(line))
         : mayStandInShell(line, shown)
-    if (!isUnread) this.begun.delete(pane)
+    if (!isUnread) this.note(pane, { begun: EMPTY_PROMPT })
     return isUnread
   }
 
   /** Control+C drops what was typed ahead, too. A program that takes it for a key has read all before it. */
   interrupted(pane: Pane): void {
-    if (this.reader.get(pane) === 'running') this.begun.delete(pane)
+    if (this.typingIn(pane).reader === 'running') this.note(pane, { begun: EMPTY_PROMPT })
   }
 
   /** Whether a program may have started there that is still to turn out to be an agent. */
@@ -144,7 +153,7 @@ export class TypedCommands {
       const last = this.last.get(pane)
       if (typeof last === 'object') return endOf(last)
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
-      const tells = this.telling.has(pane.terminal)
+      const tells = this.typingIn(pane).isTelling
       const isRunning = last === 'started' || (await this.terminals.runsProgram(pane))
       quietLooks = isRunning ? 0 : quietLooks + 1
       if (tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
@@ -153,8 +162,16 @@ export class TypedCommands {
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
   }
 
-  private begunIn(pane: Pane): PromptDraft {
-    return this.begun.get(pane) ?? EMPTY_PROMPT
+  private typingIn(pane: Pane): UserTyping {
+    const typing = this.typing.get(pane.terminal) ?? readUserTyping(this.terminals.noteOf(pane))
+    this.typing.set(pane.terminal, typing)
+    return typing
+  }
+
+  private note(pane: Pane, news: Partial<UserTyping>): void {
+    const typing = { ...this.typingIn(pane), ...news }
+    this.typing.set(pane.terminal, typing)
+    this.terminals.keepNote(pane, JSON.stringify(typing))
   }
 }
 

@@ -37,6 +37,7 @@ export async function connectKeeper(socketPath: string): Promise<KeeperLink> {
     ready: viewId => calls.tell('ready', { viewId }),
     text: (terminalId, rows) => calls.ask('readText', { terminalId, rows }),
     hasPaneKey: (terminalId, key) => calls.ask('checkPaneKey', { terminalId, key }),
+    keepNote: (terminalId, note) => calls.tell('keepNote', { terminalId, note }),
     acknowledge: eventId => calls.tell('acknowledge', { eventId }),
     endWhenEmpty: () => calls.tell('endWhenEmpty', {}),
     terminate: () => calls.ask('terminate', {}),

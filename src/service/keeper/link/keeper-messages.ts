@@ -25,6 +25,7 @@ export interface KeeperCalls {
   ready(body: { viewId: string }): void
   readText(body: { terminalId: string; rows: number }): string
   checkPaneKey(body: { terminalId: string; key: string }): boolean
+  keepNote(body: { terminalId: string; note: string }): void
   acknowledge(body: { eventId: string }): void
   endWhenEmpty(body: object): void
   terminate(body: object): void

@@ -50,6 +50,9 @@ export function serveLink(socket: Socket, keeper: Keeper, codec: KeeperCodec, en
     ready: ({ viewId }) => views.get(viewId)?.view.ready(),
     readText: ({ terminalId, rows }) => keeper.find(terminalId).text(rows),
     checkPaneKey: ({ terminalId, key }) => keeper.find(terminalId).hasPaneKey(key),
+    keepNote({ terminalId, note }) {
+      keeper.find(terminalId).note = note
+    },
     acknowledge: ({ eventId }) => keeper.acknowledge(eventId),
     endWhenEmpty: () => void keeper.whenUnused().then(endKeeper),
     terminate: () => keeper.endAll(),

@@ -42,6 +42,8 @@ export class Terminal implements ViewedTerminal {
   readonly emulator: Emulator
   readonly screen: EncodedScreen
   outputBytes = 0
+  /** What the service wants to know of the terminal after it has restarted. */
+  note = ''
   private readonly isLoginShell: boolean
   private readonly pty: Pty
   private readonly backlog: OutputBacklog
@@ -127,10 +129,11 @@ export class Terminal implements ViewedTerminal {
   }
 
   get held(): HeldTerminal {
-    const { paneId, terminalId, emulator, watch, phase, exitCode } = this
+    const { paneId, terminalId, emulator, watch, phase, exitCode, note } = this
     const { rows, columns } = emulator
     const exited = phase === 'exited' ? { exitCode } : {}
-    return { paneId, terminalId, rows, columns, ...watch.status, programStatus: this.agent.status, ...exited }
+    const { status: programStatus } = this.agent
+    return { paneId, terminalId, rows, columns, ...watch.status, programStatus, note, ...exited }
   }
 
   get inputProgress(): InputProgress | undefined {
