@@ -15,6 +15,8 @@ test.each([
   [['\x1b[200~one\rtwo\x1b[201~'], true],
   [['\x1b[200~one\r', 'two\x1b[201~', '\r'], false],
   [['\x1b[A'], true],
+  [['gone\x15', '\x1f'], true],
+  [['sent\r\x1f'], false],
   [['\x1bOA\x1bOA', '\x1bOB', '\r'], false],
   [['\x1b[A\x1bOB\x1b[I\x1b[<0;10;5M\x1b[M !!\x1b]11;rgb:0/0/0\x07\x1b'], false],
 ])('the keys %j leave something in the prompt: %s', (inputs, expected) => {

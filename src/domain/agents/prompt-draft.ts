@@ -11,6 +11,8 @@ export interface PromptDraft {
   isPasting: boolean
   /** The last letter but for blanks, while it surely stands before the cursor. */
   lastLetter: string | undefined
+  /** Something has stood there since the last Enter. */
+  canUndo: boolean
 }
 
 export const EMPTY_PROMPT: PromptDraft = {
@@ -19,6 +21,7 @@ export const EMPTY_PROMPT: PromptDraft = {
   stepsBack: 0,
   isPasting: false,
   lastLetter: '',
+  canUndo: false,
 }
 
 export const PASTE_START = '\x1b[200~'
@@ -76,14 +79,18 @@ function afterPart(draft: PromptDraft, part: string): PromptDraft {
     case '\n':
     case '\x1b\r':
       return withNewLine(draft)
+    // Fish can undo this, too.
     case '\x03':
-      return EMPTY_PROMPT
+      return { ...EMPTY_PROMPT, canUndo: draft.canUndo }
     // Control+U, which also stands for Command+Backspace.
     case '\x15':
       return { ...draft, length: 0, stepsBack: 0, lastLetter: '' }
     case '\x1b[A':
     case '\x1bOA':
-      return { ...draft, stepsBack: draft.stepsBack + 1, lastLetter: undefined }
+      return withEarlierText(draft)
+    // Control+_ brings back what was removed.
+    case '\x1f':
+      return draft.canUndo ? withEarlierText(draft) : draft
     case '\x1b[B':
     case '\x1bOB':
       return { ...draft, stepsBack: Math.max(0, draft.stepsBack - 1), lastLetter: undefined }
@@ -96,7 +103,11 @@ function afterPart(draft: PromptDraft, part: string): PromptDraft {
   if (part < ' ') return { ...draft, lastLetter: undefined }
   const letters = [...part]
   const lastLetter = letters.findLast(letter => letter !== ' ') ?? draft.lastLetter
-  return { ...draft, length: draft.length + letters.length, lastLetter }
+  return { ...draft, length: draft.length + letters.length, lastLetter, canUndo: true }
+}
+
+function withEarlierText(draft: PromptDraft): PromptDraft {
+  return { ...draft, stepsBack: draft.stepsBack + 1, lastLetter: undefined, canUndo: true }
 }
 
 function withNewLine(draft: PromptDraft): PromptDraft {

@@ -26,17 +26,10 @@ const TELLING_QUIET_LOOKS = 12
 const PROMPTED_AFTER_MS = 1000
 
 /**
- * In shells, Control+P and Control+N do what the arrows do, Control+R and Option+. fetch from earlier commands, Control+Y
- * fetches what was cut, and Control+J is Enter.
+ * In one shell or another, these fetch a text as the arrow up does: Control+P, R, V and Y, Option+. _ < P and S, Page Up,
+ * and that arrow together with Option, Control or Shift.
  */
-const SHELL_KEYS: Record<string, string> = {
-  '\x10': '\x1b[A',
-  '\x0e': '\x1b[B',
-  '\x12': '\x1b[A',
-  '\x1b.': '\x1b[A',
-  '\x19': '\x1b[A',
-  '\n': '\r',
-}
+const FETCHING_KEYS = /[\x10\x12\x16\x19]|\x1b(?:[._<ps]|\[5~|\[1;\dA)/g
 
 /** It takes the session keeper a second to see which program has started. */
 const PROGRAM_KNOWN_AFTER_MS = 2000
@@ -87,7 +80,12 @@ export class TypedCommands {
     if (typed === '') return
     if (!isForAgent(pane)) this.withoutUser.delete(pane)
     const { begun, reader, isTelling } = this.typingIn(pane)
-    const keys = typed.replace(/\x1b\.|[\n\x0e\x10\x12\x19]/g, key => SHELL_KEYS[key]!)
+    const keys = typed
+      .replace(FETCHING_KEYS, '\x1b[A')
+      .replaceAll('\x0e', '\x1b[B')
+      .replaceAll('\n', '\r')
+      // Fish undoes by Control+Z, too.
+      .replaceAll('\x1a', '\x1f')
     const after = isTelling ? linesAfter : promptAfter
     const isAtNewPrompt = reader === 'ended'
     this.note(pane, {

@@ -14,7 +14,7 @@ export interface UserTyping {
 
 export function readUserTyping(note: string): UserTyping {
   const { begun, reader, isTelling } = fieldsOf(note === '' ? undefined : JSON.parse(note))
-  const { length, earlierLines, stepsBack, isPasting, lastLetter } = fieldsOf(begun)
+  const { length, earlierLines, stepsBack, isPasting, lastLetter, canUndo } = fieldsOf(begun)
   return {
     begun: {
       length: numberValue(length),
@@ -22,6 +22,7 @@ export function readUserTyping(note: string): UserTyping {
       stepsBack: numberValue(stepsBack),
       isPasting: isPasting === true,
       lastLetter: typeof lastLetter === 'string' ? lastLetter : undefined,
+      canUndo: canUndo === true,
     },
     reader: reader === 'running' || reader === 'ended' ? reader : undefined,
     isTelling: isTelling === true,
