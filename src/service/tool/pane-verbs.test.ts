@@ -119,6 +119,12 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await type('No')
   await going
   await expect.poll(() => agent.heard()).toBe('Hello\rDo NOT\rGo\rNo')
+  // While it is suspended, the shell around it takes commands.
+  const isSuspended = async () => (await agentOf(client, pane))?.isSuspended
+  process.kill(agent.processId, 'SIGSTOP')
+  await expect.poll(isSuspended).toBe(true)
+  await ask('pane', 'type', pane, 'fg', '--key', 'enter')
+  await expect.poll(isSuspended).toBe(false)
   agent.exit()
   await expect.poll(() => ask('pane', 'list')).toContain('EXITED')
   await ask('pane', 'type', pane, 'echo free', '--key', 'enter')

@@ -81,7 +81,8 @@ export function paneVerbs(
   const requireFree = async (pane: Pane) => {
     if (pane.agent?.state === 'NEEDS_ACTION')
       throw invalidArgument('The agent there waits for an answer of the user. Leave it to them.')
-    if (agents.hasUsersDraft(pane))
+    // Around one that is suspended there is a shell.
+    if (agents.hasUsersDraft(pane) && !pane.agent?.isSuspended)
       throw invalidArgument('The user is writing to the agent there. Try again when they have sent it.')
     if (await commands.hasBegunLine(pane))
       throw invalidArgument('The user has begun a line there. Use another pane, or try again later.')
@@ -178,7 +179,7 @@ export function paneVerbs(
         throw invalidArgument(
           'The agent there is at work for the user. Leave the pane to them until it is done.',
         )
-      if (await commands.mayRunForUser(pane))
+      if (agents.hasUsersDraft(pane) || (await commands.mayRunForUser(pane)))
         throw invalidArgument('The user may be at work in what runs there. Leave the pane to them.')
       closing.closePane(pane)
       return ''

@@ -67,6 +67,8 @@ export class TypedCommands {
       } else {
         this.startedAt.delete(pane)
         this.promptedAt.set(pane, performance.now())
+        // Seen before the user types on. In doubt it stays theirs.
+        this.hasBegunLine(pane).catch(() => {})
       }
     })
   }
@@ -84,8 +86,8 @@ export class TypedCommands {
       .replace(FETCHING_KEYS, '\x1b[A')
       .replaceAll('\x0e', '\x1b[B')
       .replaceAll('\n', '\r')
-      // Fish undoes by Control+Z, too.
-      .replaceAll('\x1a', '\x1f')
+      // Control+Z suspends a program, which leaves as little unread as Control+C. In fish it undoes.
+      .replaceAll('\x1a', reader === 'running' ? '\x03' : '\x1f')
     const after = isTelling ? linesAfter : promptAfter
     const isAtNewPrompt = reader === 'ended'
     this.note(pane, {
