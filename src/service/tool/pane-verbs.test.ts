@@ -223,6 +223,28 @@ test('what a user types ahead of the next prompt stays theirs, unless a program 
   await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^answered$/m)
 })
 
+test('what a user is at work in takes nothing from an agent, and leaves nothing at the next prompt', async () => {
+  const { ask, pane, type } = await openHelperPane()
+  const shows = (pattern: RegExp) => expect.poll(() => ask('pane', 'read', pane)).toMatch(pattern)
+  await type('touch kept; rm -i kept\r')
+  await shows(/'kept'\?$/)
+  await expect(ask('pane', 'type', pane, 'yarn test', '--key', 'enter')).rejects.toThrow('is at work')
+  await type('n\r')
+  await ask('pane', 'wait', pane)
+  // What an agent has started is its own.
+  await ask('pane', 'type', pane, 'cat', '--key', 'enter')
+  await ask('pane', 'type', pane, 'typed', '--key', 'enter')
+  await shows(/^typed\ntyped$/m)
+  await ask('pane', 'type', pane, '--key', 'ctrl+c')
+  await ask('pane', 'wait', pane)
+  await type('read -n1\rq')
+  // The service looks at what stands at the prompt a second after that has come.
+  await sleep(1500)
+  await type('\x0c\x01\t')
+  await ask('pane', 'type', pane, 'echo free', '--key', 'enter')
+  await shows(/^free$/m)
+})
+
 test('an agent gives another one an order once that has started, and ends it unless it works for the user', async () => {
   const { service, client, ask, pane, type } = await openHelperPane()
   const state = async () => (await agentOf(client, pane))?.state

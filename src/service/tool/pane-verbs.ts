@@ -88,9 +88,16 @@ export function paneVerbs(
       throw invalidArgument('The user has begun a line there. Use another pane, or try again later.')
   }
 
-  const send = async (pane: Pane, text: string) => {
+  const send = async (pane: Pane, keys: string) => {
     await requireFree(pane)
-    return terminals.input(pane, agents.typed(pane, Buffer.from(text), 'agent'))
+    return terminals.input(pane, agents.typed(pane, Buffer.from(keys), 'agent'))
+  }
+
+  /** What is typed into a program would answer its question to the user, or stand in the midst of their text. */
+  const requireUserAway = async (pane: Pane) => {
+    await requireFree(pane)
+    if (await commands.isUserAtWork(pane))
+      throw invalidArgument('The user is at work in what runs there. Use another pane, or try again later.')
   }
 
   const showsEmptyPromptOf = async (pane: Pane) =>
@@ -147,6 +154,7 @@ export function paneVerbs(
       const { input } = await views.picture(pane)
       const isOrder = text !== '' && key === 'enter' && (await showsEmptyPromptOf(pane))
       await heldTyping.during(pane.id, async () => {
+        if (text !== '' || key === 'enter') await requireUserAway(pane)
         if (text !== '') await paste(pane, text, input.bracketedPaste)
         if (!key) return
         if (key === 'enter') await commands.typed(pane)

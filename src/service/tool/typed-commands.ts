@@ -25,6 +25,9 @@ const TELLING_QUIET_LOOKS = 12
 /** By then a shell has drawn its prompt, and behind it what was typed ahead. */
 const PROMPTED_AFTER_MS = 1000
 
+/** A user who has typed nothing for so long has left a program to others. */
+const AT_WORK_FOR_MS = 10_000
+
 /**
  * In one shell or another, these fetch a text as the arrow up does: Control+P, R, V and Y, Option+. _ < P and S, Page Up,
  * and that arrow together with Option, Control or Shift.
@@ -41,6 +44,7 @@ export class TypedCommands {
   /** What has become of the command that was typed last. A shell that tells of its start also tells of its end. */
   private readonly last = new WeakMap<Pane, 'typed' | 'started' | FinishedCommand>()
   private readonly typing = new WeakMap<Pane['terminal'], UserTyping>()
+  private readonly userTypedAt = new WeakMap<Pane, number>()
   private readonly promptedAt = new WeakMap<Pane, number>()
   /** When the command began that has not ended since, as far as shells tell. */
   private readonly startedAt = new WeakMap<Pane, number>()
@@ -81,6 +85,7 @@ export class TypedCommands {
     const typed = typedKeys(input)
     if (typed === '') return
     if (!isForAgent(pane)) this.withoutUser.delete(pane)
+    this.userTypedAt.set(pane, performance.now())
     const { begun, reader, isTelling } = this.typingIn(pane)
     const keys = typed
       .replace(FETCHING_KEYS, '\x1b[A')
@@ -119,6 +124,13 @@ export class TypedCommands {
     return isUnread
   }
 
+  /** Whether the user is just at work in a program, which would take what is typed for theirs. */
+  async isUserAtWork(pane: Pane): Promise<boolean> {
+    const typedAt = this.userTypedAt.get(pane) ?? Number.NEGATIVE_INFINITY
+    if (performance.now() > typedAt + AT_WORK_FOR_MS || isForAgent(pane)) return false
+    return this.runsCommand(pane)
+  }
+
   /** Control+C drops what was typed ahead, too. A program that takes it for a key has read all before it. */
   interrupted(pane: Pane): void {
     if (this.typingIn(pane).reader === 'running') this.note(pane, { begun: EMPTY_PROMPT })
@@ -138,7 +150,11 @@ export class TypedCommands {
 
   async typed(pane: Pane): Promise<void> {
     if (!(await this.mayRunForUser(pane))) this.withoutUser.add(pane)
-    if (!(await this.terminals.runsProgram(pane))) this.startedAt.set(pane, performance.now())
+    if (!(await this.runsCommand(pane))) {
+      this.startedAt.set(pane, performance.now())
+      // The user has nothing to do with what starts now.
+      this.userTypedAt.delete(pane)
+    }
     this.last.set(pane, 'typed')
   }
 
@@ -160,6 +176,11 @@ export class TypedCommands {
       if (!tells && quietLooks === QUIET_LOOKS) return 'Ended.'
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
+  }
+
+  /** A shell runs some commands itself, without another program. */
+  private async runsCommand(pane: Pane): Promise<boolean> {
+    return this.typingIn(pane).reader === 'running' || this.terminals.runsProgram(pane)
   }
 
   private typingIn(pane: Pane): UserTyping {
