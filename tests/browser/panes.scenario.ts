@@ -210,6 +210,11 @@ test('the address field names where the user goes, and keeps what they write', a
   await window.click('.browser-address input')
   await window.press('Control+KeyA')
   await window.type('ha')
+  await window.press('Meta+Comma')
+  await window.waitFor('.settings-content')
+  await window.press('Escape')
+  // It stands in the field while nobody writes there.
+  await window.waitForGone('.browser-address-display')
   // As when Chromium gives the keyboard to the site in between.
   await window.evaluate(`{
     const field = document.activeElement

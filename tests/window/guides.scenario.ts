@@ -131,11 +131,21 @@ test('the tour of the browser comes with the first page, in one window', async (
   await (await launchApp({ home: app.home, words: ['--new-window'] })).exited
   const [, other] = await app.windows(2)
   await other!.waitFor('.connection-dot.connected')
+  // On a busy computer the page comes up below the tour.
+  await window.evaluate(`{
+    const create = quilfen.createBrowserView
+    const awaited = new Promise(resolve => (window.letPageCome = resolve))
+    quilfen.createBrowserView = (...page) => awaited.then(() => create(...page))
+    undefined
+  }`)
   await showGuideFromSettings('browser-guide')
   await window.click('input[type="text"]')
   await window.press('Control+KeyA')
   await window.type(`http://127.0.0.1:${port()}`)
   await window.click('.primary-button')
+  await window.waitUntil(`document.activeElement.matches('.guide-card')`)
+  await window.evaluate('letPageCome()')
+  await window.waitFor('.shell-site.is-shown')
   await takeTour([
     'browser-toolbar',
     'browser-agent',
@@ -147,6 +157,11 @@ test('the tour of the browser comes with the first page, in one window', async (
   await window.waitUntil('quilfen.isBrowserGuideCompleted()')
   const site = () => app.embedded('webview', '127.0.0.1')
   await expect.poll(() => site().catch(() => undefined)).toBeDefined()
+  await (await site()).waitUntil('document.hasFocus()')
+  await showGuideFromSettings('browser-guide')
+  await window.waitUntil(`document.activeElement.matches('.guide-card')`)
+  await (await site()).waitUntil('!document.hasFocus()')
+  await window.press('Escape')
   await (await site()).waitUntil('document.hasFocus()')
 
   await other!.evaluate(`{

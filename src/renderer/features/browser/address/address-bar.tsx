@@ -2,6 +2,7 @@ import { type FormEvent, type KeyboardEvent, useId, useLayoutEffect, useRef, use
 import { useStore } from 'zustand'
 import { withoutLogin } from '../../../../domain/web-address'
 import { closeOnEscape } from '../../../kit/dialogs/close-on-escape'
+import { useFocusListener } from '../../../kit/keys/use-focus-listener'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { AddressText } from '../../../kit/look/address-text'
 import type { TabPage } from '../pane/tab-page'
@@ -26,6 +27,12 @@ export function AddressBar({ id, page }: { id: string; page: TabPage }) {
   const text = typedAddress ?? withoutLogin(url)
   const suggestions = useAddressSuggestions(id, text, isFocused && isTyping && typedAddress !== null)
   const selectedIndex = Math.min(selected, suggestions.length - 1)
+
+  useFocusListener(field, () => {
+    setFocused(true)
+    // Chromium may take the keyboard from the field for a moment, and the next letter must not replace the first ones.
+    if (page.status.getState().typedAddress === null) field.current?.select()
+  })
 
   // Whoever has turned to the field replaces the address, also when the page moves on before the first letter.
   const untouched = typedAddress === null && text
@@ -73,11 +80,6 @@ export function AddressBar({ id, page }: { id: string; page: TabPage }) {
         aria-controls={suggestions.length > 0 ? listId : undefined}
         aria-activedescendant={suggestions.length > 0 ? `${listId}-${selectedIndex}` : undefined}
         value={text}
-        onFocus={({ currentTarget }) => {
-          setFocused(true)
-          // Chromium may take the keyboard from the field for a moment, and the next letter must not replace the first ones.
-          if (page.status.getState().typedAddress === null) currentTarget.select()
-        }}
         onBlur={() => {
           setFocused(false)
           setTyping(false)

@@ -3,6 +3,7 @@ import { useStore } from 'zustand'
 import { type BrowserStorageScope, browserProfile } from '../../../../domain/browser/browser-profiles'
 import { type BrowserTabView, connectedAgentPane } from '../../../../domain/browser/browser-tab'
 import { browserAnchor } from '../../../../domain/browser/browser-view'
+import { useFocusListener } from '../../../kit/keys/use-focus-listener'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { frontLeafId } from '../../../model/selection/front-view'
@@ -55,6 +56,8 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
 
   const hasSite = canOpen && !loadError && !isUnderReview
 
+  useFocusListener(viewport, () => page.passKeyboardOn())
+
   useEffect(() => (canOpen ? page.standIn(viewport.current!, storage) : undefined), [page, storage, canOpen])
 
   useEffect(() => {
@@ -78,7 +81,6 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
           style={{ anchorName: browserAnchor(id) }}
           tabIndex={hasSite ? 0 : -1}
           data-takes-keyboard
-          onFocus={() => page.passKeyboardOn()}
         >
           {isUnderReview && (
             <Suspense>
