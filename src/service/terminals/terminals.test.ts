@@ -16,14 +16,16 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   for (const folder of [kept, vanished]) mkdirSync(folder)
   const workspace = await client.createWorkspace(kept, 'Test')
   const second = await client.createSessionTab(workspace.id, vanished)
-  const terminals = (await service.keeper()).held
+  // Its shell may still be about to prompt, which is noted.
+  const heldTerminals = async () => (await service.keeper()).held.map(({ note, ...terminal }) => terminal)
+  const terminals = await heldTerminals()
   await client.renameSessionTab(second.id, 'named')
   const before = await client.getSnapshot()
 
   await service.restart()
   const next = await service.connect('a')
   await vi.waitFor(async () => expect((await next.getSnapshot()).workspaces).toEqual(before.workspaces))
-  expect((await service.keeper()).held).toEqual(terminals)
+  expect(await heldTerminals()).toEqual(terminals)
   const lease = await next.acquireControl(second.id, false)
 
   const firstTab = workspace.sessionTabs[0]!
