@@ -6,7 +6,8 @@ export function useFocusListener(element: RefObject<HTMLElement | null>, onFocus
 
   useLayoutEffect(() => {
     const target = element.current!
-    target.addEventListener('focus', hear)
-    return () => target.removeEventListener('focus', hear)
+    // At "focus", whoever moved it on would keep others from hearing that it was here.
+    target.addEventListener('focusin', hear)
+    return () => target.removeEventListener('focusin', hear)
   }, [element])
 }
