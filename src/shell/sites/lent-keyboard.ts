@@ -40,6 +40,8 @@ interface Held extends HeldKey {
   readonly site?: SitePage
   /** Whose document has held it; nothing for the window's own. */
   readonly holder?: object
+  /** It was typed again, and came to something else. It does so once at most. */
+  readonly hasStrayed?: boolean
 }
 
 const keyboards = new WeakMap<AppWindow, LentKeyboard>()
@@ -291,8 +293,10 @@ class LentKeyboard {
 
   /** It is still for what had the keyboard before. */
   #takeBack({ type, key }: HeldKey): void {
-    const index = this.#typedAgain.findIndex(typed => typed.type === type && typed.key === key)
-    if (index >= 0) this.#held = inOrder(this.#held, this.#typedAgain.splice(index, 1))
+    const strayed = this.#typedAgain.find(typed => typed.type === type && typed.key === key)
+    if (!strayed) return
+    this.#typedAgain = this.#typedAgain.filter(typed => typed !== strayed)
+    this.#held = inOrder(this.#held, [{ ...strayed, hasStrayed: true }])
   }
 
   /**
@@ -455,7 +459,7 @@ class LentKeyboard {
     const times = keys.filter(({ type }) => type === 'keydown').map(({ time }) => time)
     if (!place) await this.#window.contents.ask('shell:typing-again', times).catch(() => {})
     const limitMs = this.#sitesWithKeyboard().length > 0 ? SITE_LIMIT_MS : WINDOW_LIMIT_MS
-    this.#typedAgain = [...keys]
+    this.#typedAgain = keys.filter(({ hasStrayed }) => !hasStrayed)
     await this.#press(keys.map(place ? typedAgainInSite : typedAgain), limitMs)
     await this.#runAround('0')
     this.#typedAgain = []
@@ -544,7 +548,7 @@ function inOrder(earlier: readonly Held[], later: readonly Held[]): Held[] {
   return [...earlier, ...later].toSorted((one, other) => one.time - other.time)
 }
 
-function withoutPlace({ site, holder, ...key }: Held): HeldKey {
+function withoutPlace({ site, holder, hasStrayed, ...key }: Held): HeldKey {
   return key
 }
 
