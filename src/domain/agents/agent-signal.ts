@@ -96,14 +96,11 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
   },
   pi({ title, lastRows }) {
     if (shows(lastRows, 20, /^[\u2800-\u28ff] (Working\.\.\.|Retrying \(|.*[cC]ompacting)/)) return 'working'
-    if (!title.startsWith('π')) return undefined
     // The input stands between two rules, and the last message above it.
-    const lastMessage = lastRows
-      .join('\n')
-      .split(/\n*^─{8,}$/m)
-      .at(-3)
-      ?.split('\n\n')
-      .at(-1)
+    const parts = lastRows.join('\n').split(/\n*^─{8,}$/m)
+    // A shell that has the keyboard meanwhile, as after Ctrl+Z, leaves a title of its own.
+    if (!title.startsWith('π') && parts.length < 3) return undefined
+    const lastMessage = parts.at(-3)?.split('\n\n').at(-1)
     return /^Error: \d{3} /.test(lastMessage ?? '') ? 'restingAtError' : 'resting'
   },
 }

@@ -77,7 +77,11 @@ const TOURS: Record<string, [key: string, output: string, state: AgentState][]> 
     ['', pi(' escape interrupt · ctrl+c/ctrl+d clear/exit'), 'IDLE'],
     ['\r', pi(' DO:fail', '', ' Error: 400 {"type":"error",', ' "message":"Scripted failure"}'), 'FAILED'],
     ['\r', pi(' ⠧ Working...'), 'WORKING'],
-    ['', pi(' Error: 400 {}', '', ' DO:hello', '', ' Still Working... on it.'), 'COMPLETED_UNREAD'],
+    [
+      '',
+      pi(' Error: 400 {}', '', ' DO:hello', '', ' Still Working... on it.') + title('pi ~/project'),
+      'COMPLETED_UNREAD',
+    ],
   ],
 }
 
