@@ -139,8 +139,7 @@ test('the tour of the browser comes with the first page, in one window', async (
     undefined
   }`)
   await showGuideFromSettings('browser-guide')
-  await window.click('input[type="text"]')
-  await window.press('Control+KeyA')
+  await window.waitFor('input[type="text"]:focus')
   await window.type(`http://127.0.0.1:${port()}`)
   await window.click('.primary-button')
   await window.waitUntil(`document.activeElement.matches('.guide-card')`)

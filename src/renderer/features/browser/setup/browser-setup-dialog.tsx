@@ -67,6 +67,7 @@ export function BrowserSetupDialog({ initial }: { initial: BrowserSetup }) {
           maxLength={LONGEST_HOMEPAGE}
           placeholder="https://example.com"
           spellCheck={false}
+          onFocus={({ target }) => browserHomepage === initial.browserHomepage && target.select()}
           onChange={({ target }) => setHomepage(target.value)}
         />
         <small>{t('browser.setup.startPageHint')}</small>
