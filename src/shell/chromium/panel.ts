@@ -17,7 +17,7 @@ export class Panel {
       awaitPromise: true,
     })
     if (exceptionDetails || !result.objectId)
-      throw new Error(exceptionDetails?.exception?.description ?? 'Chromium has opened no panel.')
+      throw new Error(exceptionDetails?.exception?.description ?? result.value)
     return new Panel(opener, result.objectId)
   }
 
@@ -43,11 +43,14 @@ export class Panel {
   }
 }
 
-/** Until it has its page, a panel would be white in the dark scheme, too. */
+/**
+ * Until it has its page, a panel would be white in the dark scheme, too. A refusal is answered as a text: from a page that
+ * is just going it would reach nobody, and pass for a fault of that page.
+ */
 const OPEN_PANEL = `documentPictureInPicture.requestWindow({ disallowReturnToOpener: true }).then(({ document }) => {
   document.documentElement.style.colorScheme = 'light dark'
   return { document }
-})`
+}, String)`
 
 /** Without an opener, the page does not reach the window's own channel. */
 const SHOW_PAGE = `function (address) {
