@@ -74,6 +74,8 @@ test('a program opens terminals around its own, works in them and closes them, w
     { id: pane, opened: true },
     { id: other, opened: true, folder: '/tmp' },
   ])
+  await ask('pane', 'type', other, 'echo ready; sleep 100', '--key', 'enter')
+  await expect.poll(() => ask('pane', 'read', other)).toMatch(/^ready$/m)
   await service.restart()
   for (const opened of [pane, other]) await ask('pane', 'close', opened)
   expect(JSON.parse(await ask('pane', 'list')).tabs).toHaveLength(2)
@@ -224,7 +226,7 @@ test('what a user types ahead of the next prompt stays theirs, unless a program 
 })
 
 test('what a user is at work in takes nothing from an agent, and leaves nothing at the next prompt', async () => {
-  const { ask, pane, type } = await openHelperPane()
+  const { service, ask, pane, type } = await openHelperPane()
   const shows = (pattern: RegExp) => expect.poll(() => ask('pane', 'read', pane)).toMatch(pattern)
   await type('touch kept; rm -i kept\r')
   await shows(/'kept'\?$/)
@@ -243,6 +245,10 @@ test('what a user is at work in takes nothing from an agent, and leaves nothing 
   await type('\x0c\x01\t')
   await ask('pane', 'type', pane, 'echo free', '--key', 'enter')
   await shows(/^free$/m)
+  await type('echo ready; cat\r')
+  await shows(/^ready$/m)
+  await service.restart()
+  await expect(ask('pane', 'close', pane)).rejects.toThrow('may be at work')
 })
 
 test('an agent gives another one an order once that has started, and ends it unless it works for the user', async () => {

@@ -48,8 +48,6 @@ export class TypedCommands {
   private readonly promptedAt = new WeakMap<Pane, number>()
   /** When the command began that has not ended since, as far as shells tell. */
   private readonly startedAt = new WeakMap<Pane, number>()
-  /** Panes in which nothing runs that the user has started or typed into. */
-  private readonly withoutUser = new WeakSet<Pane>()
 
   constructor(
     private readonly terminals: Terminals,
@@ -78,15 +76,14 @@ export class TypedCommands {
   }
 
   opened(pane: Pane): void {
-    this.withoutUser.add(pane)
+    this.note(pane, { isWithoutUser: true })
   }
 
   typedByUser(pane: Pane, input: Uint8Array): void {
     const typed = typedKeys(input)
     if (typed === '') return
-    if (!isForAgent(pane)) this.withoutUser.delete(pane)
     this.userTypedAt.set(pane, performance.now())
-    const { begun, reader, isTelling } = this.typingIn(pane)
+    const { begun, reader, isTelling, isWithoutUser } = this.typingIn(pane)
     const keys = typed
       .replace(FETCHING_KEYS, '\x1b[A')
       .replaceAll('\x0e', '\x1b[B')
@@ -98,6 +95,7 @@ export class TypedCommands {
     this.note(pane, {
       begun: after(isAtNewPrompt ? lastLineOf(begun) : begun, keys),
       reader: isAtNewPrompt ? undefined : reader,
+      isWithoutUser: isWithoutUser && isForAgent(pane),
     })
   }
 
@@ -143,13 +141,13 @@ export class TypedCommands {
     return performance.now() < startedAt + PROGRAM_KNOWN_AFTER_MS
   }
 
-  /** Whether the user may be at work in what would end with the pane. In doubt, such as after a restart, they are. */
+  /** Whether the user may be at work in what would end with the pane. In doubt they are. */
   async mayRunForUser(pane: Pane): Promise<boolean> {
-    return !this.withoutUser.has(pane) && this.terminals.holdsProgram(pane)
+    return !this.typingIn(pane).isWithoutUser && this.terminals.holdsProgram(pane)
   }
 
   async typed(pane: Pane): Promise<void> {
-    if (!(await this.mayRunForUser(pane))) this.withoutUser.add(pane)
+    if (!(await this.mayRunForUser(pane))) this.note(pane, { isWithoutUser: true })
     if (!(await this.runsCommand(pane))) {
       this.startedAt.set(pane, performance.now())
       // The user has nothing to do with what starts now.

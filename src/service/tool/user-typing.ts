@@ -10,10 +10,12 @@ export interface UserTyping {
   reader?: 'running' | 'ended'
   /** The shell tells of every prompt. */
   isTelling: boolean
+  /** Nothing runs there that they have started or typed into. */
+  isWithoutUser: boolean
 }
 
 export function readUserTyping(note: string): UserTyping {
-  const { begun, reader, isTelling } = fieldsOf(note === '' ? undefined : JSON.parse(note))
+  const { begun, reader, isTelling, isWithoutUser } = fieldsOf(note === '' ? undefined : JSON.parse(note))
   const { length, earlierLines, stepsBack, isPasting, lastLetter, canUndo } = fieldsOf(begun)
   return {
     begun: {
@@ -26,5 +28,6 @@ export function readUserTyping(note: string): UserTyping {
     },
     reader: reader === 'running' || reader === 'ended' ? reader : undefined,
     isTelling: isTelling === true,
+    isWithoutUser: isWithoutUser === true,
   }
 }
