@@ -11,6 +11,8 @@ export interface PromptDraft {
   isPasting: boolean
   /** The last letter but for blanks, while it surely stands before the cursor. */
   lastLetter: string | undefined
+  /** The cursor may have left the end. What it leaves behind it, no Backspace removes. */
+  isCursorBack: boolean
   /** Something has stood there since the last Enter. */
   canUndo: boolean
 }
@@ -21,6 +23,7 @@ export const EMPTY_PROMPT: PromptDraft = {
   stepsBack: 0,
   isPasting: false,
   lastLetter: '',
+  isCursorBack: false,
   canUndo: false,
 }
 
@@ -30,6 +33,9 @@ const PASTE_END = '\x1b[201~'
 /** Texts, keys that say something of their own, and reports of the mouse and the terminal. */
 const PARTS =
   /[^\x00-\x1f\x7f]+|\x1b\[M.{3}|\x1b\[[\d;<=>?]*[ -/]*[@-~]|\x1b\][^\x07\x1b]*(?:\x07|\x1b\\)|\x1bO.|\x1b.?|./gsu
+
+/** Home, the arrow to the left, and Control+A, Control+B and Option+B, which do the same. */
+const LEADS_BACK = /^(?:[\x01\x02]|\x1bb|\x1b(?:\[(?:1;\d)?|O)[DH])$/
 
 /** So bash and zsh ask for the rest of a command. */
 const CONTINUATION = /^(?:[a-z]+ )*[a-z]*>$/
@@ -84,7 +90,13 @@ function afterPart(draft: PromptDraft, part: string): PromptDraft {
       return { ...EMPTY_PROMPT, canUndo: draft.canUndo }
     // Control+U, which also stands for Command+Backspace.
     case '\x15':
+      if (draft.isCursorBack) return { ...draft, lastLetter: undefined }
       return { ...draft, length: 0, stepsBack: 0, lastLetter: '' }
+    // Control+E, and the key for the end.
+    case '\x05':
+    case '\x1b[F':
+    case '\x1bOF':
+      return { ...draft, isCursorBack: false, lastLetter: undefined }
     case '\x1b[A':
     case '\x1bOA':
       return withEarlierText(draft)
@@ -96,11 +108,15 @@ function afterPart(draft: PromptDraft, part: string): PromptDraft {
       return { ...draft, stepsBack: Math.max(0, draft.stepsBack - 1), lastLetter: undefined }
     case '\b':
     case '\x7f':
+      if (draft.isCursorBack) return { ...draft, lastLetter: undefined }
       return { ...draft, length: Math.max(0, draft.length - 1), lastLetter: undefined }
     case '\x1b':
       return draft
   }
-  if (part < ' ') return { ...draft, lastLetter: undefined }
+  if (part < ' ') {
+    const isCursorBack = draft.isCursorBack || (LEADS_BACK.test(part) && !isPromptEmpty(lastLineOf(draft)))
+    return { ...draft, isCursorBack, lastLetter: undefined }
+  }
   const letters = [...part]
   const lastLetter = letters.findLast(letter => letter !== ' ') ?? draft.lastLetter
   return { ...draft, length: draft.length + letters.length, lastLetter, canUndo: true }

@@ -131,8 +131,9 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await expect.poll(() => ask('pane', 'list')).toContain('EXITED')
   await ask('pane', 'type', pane, 'echo free', '--key', 'enter')
   await ask('pane', 'wait', pane)
-  // Neither is what stands half typed in a shell, or was fetched back there by Control+Y, Control+P or Control+_.
-  for (const keys of ['echo user', '\x15\x19', '\x15\x10', '\x15\x1f']) {
+  // Neither is what stands half typed in a shell, also behind the cursor, or was fetched back there by Control+Y,
+  // Control+P or Control+_.
+  for (const keys of ['echo user', '\x1b[D\x15', '\x15\x19', '\x15\x10', '\x15\x1f']) {
     await type(keys)
     await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
   }

@@ -85,6 +85,8 @@ export class TypedCommands {
     this.userTypedAt.set(pane, performance.now())
     const { begun, reader, isTelling, isWithoutUser } = this.typingIn(pane)
     const keys = typed
+      // A search leaves the cursor within what it has found.
+      .replaceAll('\x12', '\x12\x02')
       .replace(FETCHING_KEYS, '\x1b[A')
       .replaceAll('\x0e', '\x1b[B')
       .replaceAll('\n', '\r')

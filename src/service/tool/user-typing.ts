@@ -16,7 +16,7 @@ export interface UserTyping {
 
 export function readUserTyping(note: string): UserTyping {
   const { begun, reader, isTelling, isWithoutUser } = fieldsOf(note === '' ? undefined : JSON.parse(note))
-  const { length, earlierLines, stepsBack, isPasting, lastLetter, canUndo } = fieldsOf(begun)
+  const { length, earlierLines, stepsBack, isPasting, lastLetter, isCursorBack, canUndo } = fieldsOf(begun)
   return {
     begun: {
       length: numberValue(length),
@@ -24,6 +24,7 @@ export function readUserTyping(note: string): UserTyping {
       stepsBack: numberValue(stepsBack),
       isPasting: isPasting === true,
       lastLetter: typeof lastLetter === 'string' ? lastLetter : undefined,
+      isCursorBack: isCursorBack === true,
       canUndo: canUndo === true,
     },
     reader: reader === 'running' || reader === 'ended' ? reader : undefined,
