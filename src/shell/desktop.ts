@@ -5,9 +5,13 @@ import { mailLink } from '../domain/browser/mail-link'
 import { findProgram } from '../infrastructure/find-program'
 import type { AppWindow } from './app-window'
 import type { Display } from './display'
+import { inTime } from './in-time'
 import type { On } from './subscription'
 import { watchWaking } from './waking'
 import { askAnyPage, windowOf } from './window/application-window'
+
+/** Chromium never answers when the program that has filled the clipboard ends just then. */
+const LONGEST_READING_MS = 5000
 
 /** Only pages reach the clipboard, so it needs an open window. */
 export const clipboard = {
@@ -18,7 +22,8 @@ export const clipboard = {
     await askAnyPage('shell:write-image', png)
   },
   async readImage(): Promise<Uint8Array | null> {
-    return (await askAnyPage('shell:read-image')) as Uint8Array | null
+    const image = await inTime(askAnyPage('shell:read-image'), LONGEST_READING_MS)
+    return (image ?? null) as Uint8Array | null
   },
 }
 

@@ -96,6 +96,16 @@ test('an image pasted between two words arrives there, as the path of its file',
   await expect.poll(() => read('words')).toMatch(/^one \/\S+\.png two\n$/)
 })
 
+test('what is typed behind a paste arrives, although the clipboard never answers', async () => {
+  for (const reading of ['readText', 'read']) {
+    await window.evaluate(`navigator.clipboard.${reading} = () => new Promise(() => {})`)
+    await window.press('Meta+KeyV')
+    await window.type(`echo typed > behind-${reading}\n`)
+    await expect.poll(() => read(`behind-${reading}`)).toBe('typed\n')
+    await window.evaluate(`delete navigator.clipboard.${reading}`)
+  }
+})
+
 test('dropped files are typed as words for the shell, but none that could act there', async () => {
   const odd = join(app.home, "a 'b.txt")
   const harmful = join(app.home, 'c\x03\nd')

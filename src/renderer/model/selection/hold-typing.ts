@@ -1,5 +1,6 @@
 import { isModifierKey } from '../../../domain/shortcuts/command-stroke'
 import { LOOKS_UP_AFTER_MS } from '../../../domain/typing-pause'
+import { readClipboardText } from '../../kit/clipboard-text'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { isControlStroke, isStroke } from '../../kit/keys/pressed-strokes'
 import type { ShellState } from '../state/shell-state'
@@ -209,8 +210,7 @@ function releaseSoon(): void {
 
 async function readyToType(): Promise<void> {
   await keyboardArrived()
-  if (held.some(({ press }) => isPaste(press)))
-    clipboardText = await navigator.clipboard.readText().catch(() => '')
+  if (held.some(({ press }) => isPaste(press))) clipboardText = (await readClipboardText()) ?? ''
 }
 
 function release(): void {

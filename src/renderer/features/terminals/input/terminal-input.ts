@@ -2,6 +2,7 @@ import type { TerminalInputState } from '../../../../domain/terminals/grid'
 import { terminalKeySequence } from '../../../../domain/terminals/key-sequence'
 import { pastedText } from '../../../../domain/terminals/pasted-text'
 import { TYPED_LATE } from '../../../../domain/typed-late'
+import { readClipboardText } from '../../../kit/clipboard-text'
 import { IS_MAC } from '../../../kit/keys/is-mac'
 import { pressedStrokes } from '../../../kit/keys/pressed-strokes'
 import { recoverTerminalInput, takeControl } from '../../../model/leases/tab-control'
@@ -153,10 +154,10 @@ export class TerminalInput {
   pasteClipboard(): void {
     this.#inOrder(async () => {
       this.#behindPaste = []
-      const text = await navigator.clipboard.readText().catch(() => '')
+      const text = await readClipboardText()
       const waiting = this.#behindPaste
       this.#behindPaste = undefined
-      this.paste(text)
+      if (text !== undefined) this.paste(text)
       for (const act of waiting) this.#inOrder(act)
     })
   }
