@@ -101,7 +101,8 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
     // A shell that has the keyboard meanwhile, as after Ctrl+Z, leaves a title of its own.
     if (!title.startsWith('π') && parts.length < 3) return undefined
     const lastMessage = parts.at(-3)?.split('\n\n').at(-1)
-    return /^Error: \d{3} /.test(lastMessage ?? '') ? 'restingAtError' : 'resting'
+    const hasFailed = /^Error: (\d{3} |Retry failed |Connection error)/.test(lastMessage ?? '')
+    return hasFailed ? 'restingAtError' : 'resting'
   },
 }
 

@@ -82,6 +82,8 @@ const TOURS: Record<string, [key: string, output: string, state: AgentState][]> 
       pi(' Error: 400 {}', '', ' DO:hello', '', ' Still Working... on it.') + title('pi ~/project'),
       'COMPLETED_UNREAD',
     ],
+    ['\r', pi(' ⠧ Retrying (3/3) in 8s…'), 'WORKING'],
+    ['', pi(' DO:fail', '', ' Error: Retry failed after 3 attempts: Connection error.'), 'FAILED'],
   ],
 }
 
