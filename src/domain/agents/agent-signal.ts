@@ -50,8 +50,8 @@ export function agentStateAfter(state: AgentState, signal: AgentSignal, turn: Tu
     error: 'FAILED',
     idle: atRest,
     resting: turn === 'open' ? 'COMPLETED_UNREAD' : atRest,
-    // A refusal can come so fast that no work is ever drawn.
-    restingAtError: turn !== 'none' || state === 'FAILED' ? 'FAILED' : atRest,
+    // A refusal can come so fast that no work is ever drawn. After Ctrl+Z the last one still stands.
+    restingAtError: turn !== 'none' || state === 'FAILED' || state === 'UNKNOWN' ? 'FAILED' : atRest,
     // Whatever is typed now goes to the shell.
     suspended: 'UNKNOWN',
   }
@@ -81,10 +81,17 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
   gemini({ title, lastRows }) {
     if (title.startsWith('✦')) return 'working'
     if (title.startsWith('✋')) return 'blocked'
-    if (!title.startsWith('◇')) return undefined
     if (shows(lastRows, 16, /Do you trust the files in this folder\?/)) return 'blocked'
     // It calls itself ready also while a box of choices has taken the place of its input.
     if (lastRows.at(-1)?.startsWith('╰') && shows(lastRows, 10, /^│ +● +\d+\. /)) return 'blocked'
+    if (!title.startsWith('◇')) {
+      // After Ctrl+Z the title is the shell's until the next order. The input stands between a rule and two rows.
+      const input = /((?:^|\n)[\u2800-\u28ff] .*)?\n+─+\n[^─]*\n▀+(\n.*){0,2}$/.exec(
+        lastRows.join('\n').trimEnd(),
+      )
+      if (!input) return undefined
+      if (input[1]) return 'working'
+    }
     const lastMessage = lastRows.findLast(row => /^[✦✕ℹ] /.test(row))
     return lastMessage?.includes('This request failed') ? 'restingAtError' : 'resting'
   },

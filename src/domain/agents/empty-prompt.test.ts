@@ -43,6 +43,7 @@ const GEMINI_HINT = ' >   Type your message or @path/to/file'
 
 test.each([
   [[], [GEMINI_HINT], true],
+  [[], [' >   Type your', '   message or', '   @path/to/file'], true],
   [[], [' > half a draft'], false],
   [[], [' >', '   second line'], false],
   [[], [' !   Type your shell command'], false],

@@ -24,8 +24,16 @@ const SECOND_ID = '84ab7b65-698f-4c38-b385-284da93b1ee4'
 const claude = (fields: string) => report(`state=${fields}:app=claude-code`)
 const codex = (fields: string) => report(`state=${fields}:app=codex`)
 const gemini = (state: string, ...rows: string[]) =>
-  screen(...rows, '   ? for shortcuts', ' >   Type your message or @path/to/file') +
-  title(`${state} (project)`)
+  screen(
+    ...rows,
+    '─'.repeat(60),
+    ' Shift+Tab to accept edits',
+    '▄'.repeat(60),
+    ' >   Type your message or @path/to/file',
+    '▀'.repeat(60),
+    ' workspace (/directory)      sandbox',
+    ' ~/project                   no sandbox',
+  ) + title(`${state} (project)`)
 const openCode = (...rows: string[]) => screen('  ┃  Build · Claude Sonnet 4.5', ...rows)
 const pi = (...rows: string[]) =>
   screen(...rows, '', '─'.repeat(60), '', '─'.repeat(60), '~/project (main)') + title('π - project')
@@ -60,6 +68,9 @@ const TOURS: Record<string, [key: string, output: string, state: AgentState][]> 
     ['\r', gemini('✦  Working…') + gemini('◇  Ready', GEMINI_FAILED), 'FAILED'],
     ['\r', screen('│ ● 1. Keep loop detection enabled (esc) │', '╰───╯'), 'NEEDS_ACTION'],
     ['\r', gemini('✦  Working…') + gemini('◇  Ready', GEMINI_FAILED, '✦ Hello.'), 'COMPLETED_UNREAD'],
+    // With the title of a shell that has had the keyboard.
+    ['\r', gemini('bash', ' ⠙ Thinking... (esc to cancel, 0s)'), 'WORKING'],
+    ['', gemini('bash', ' ⠙ Thinking... (esc to cancel, 0s)', '✦ Hello.', ''), 'COMPLETED_UNREAD'],
   ],
   opencode: [
     ['', OPENCODE_RESTS, 'IDLE'],
