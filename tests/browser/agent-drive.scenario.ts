@@ -458,7 +458,10 @@ test('what an agent types into a frame arrives there while its user is in a term
 })
 
 test('what the user types into a page arrives there after an agent has led it on from a frame', async () => {
-  pages['/card'] = `<form action="${origin}/paid" target="_top"><input aria-label="Card"></form>`
+  // Many check what they are given first.
+  const check = 'setTimeout(() => this.submit(), 600); return false'
+  pages['/card'] =
+    `<form action="${origin}/paid" target="_top" onsubmit="${check}"><input aria-label="Card"></form>`
   pages['/paid'] = '<textarea style="width: 100vw; height: 100vh"></textarea>'
   await window.click('.view-tab-select', 'localhost')
   await show('/pay', `<iframe src="${origin.replace('localhost', '127.0.0.1')}/card"></iframe>`)

@@ -159,8 +159,10 @@ async function observedReport(
   // A field only takes the focus.
   const isPressed =
     (action === 'click' || action === 'drag') && target?.valueLength === undefined && !target?.editable
+  // Enter presses what has the focus, or sends the form.
+  const isSent = isPressed || (action === 'key' && command.key === 'Enter')
   const isStillLoading =
-    wait?.for === 'idle' ? false : await settleBrowserPage(driven, evaluate, start, isPressed)
+    wait?.for === 'idle' ? false : await settleBrowserPage(driven, evaluate, start, isSent)
   // It may have begun only now.
   await untilLoaded(driven, end)
   const diff =
