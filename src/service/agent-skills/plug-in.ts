@@ -20,7 +20,7 @@ export const SKILL_TEXTS: Readonly<Record<AgentIntegrationSkill, string>> = {
 }
 
 /** What Codex leaves out of an MCP server's variables unless it is named. */
-const PANE_VARIABLES = ['QUILFEN_PANE_ID', 'QUILFEN_PANE_KEY']
+const PANE_VARIABLES = ['QUILFEN_PANE_ID', 'QUILFEN_PANE_KEY', 'TMUX', 'TMUX_PANE']
 
 /** Texts by their paths in the plug-in's folder. `tool` is the absolute path of `quilfen`. */
 export function plugInFiles(

@@ -8,6 +8,7 @@ import { fieldsOf } from '../../domain/plain-record'
 import { findAncestors } from '../keeper/programs/foreground-process'
 import { servicePaths } from '../service-paths'
 import { DEFAULT_WAIT_SECONDS } from './operations'
+import { shownVariables } from './pane-variables'
 import type { ToolAnswer, ToolCall, ToolReply, ToolRequest } from './tool-messages'
 
 const PATIENCE_MS = 30_000
@@ -23,10 +24,11 @@ export async function askForAnswer(
   seesPictures: boolean,
   signal?: AbortSignal,
 ): Promise<ToolAnswer> {
+  const { QUILFEN_PANE_ID = '', QUILFEN_PANE_KEY = '' } = await shownVariables(process.env)
   const request: ToolRequest = {
     ...call,
-    paneId: process.env.QUILFEN_PANE_ID ?? '',
-    paneKey: process.env.QUILFEN_PANE_KEY ?? '',
+    paneId: QUILFEN_PANE_ID,
+    paneKey: QUILFEN_PANE_KEY,
     stepKey: process.env.QUILFEN_STEP_KEY ?? '',
     isUnderCodexDaemon: (await findAncestors(process.pid)).some(({ words }) => isCodexDaemon(words)),
     seesPictures,

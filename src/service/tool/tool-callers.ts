@@ -23,7 +23,7 @@ export interface ToolCaller extends KnownCaller {
 }
 
 const WITHOUT_KEY =
-  'This works only in a terminal of Quillfen, with its QUILFEN_PANE_ID and QUILFEN_PANE_KEY.'
+  'This works only in a terminal of Quillfen, with its QUILFEN_PANE_ID and QUILFEN_PANE_KEY, or in tmux while such a terminal shows it.'
 const IN_STEP = 'A step of a workflow can only notify the user.'
 const UNDER_DAEMON =
   'Codex works in its background server, which cannot tell its panes apart: start it with --no-daemon.'

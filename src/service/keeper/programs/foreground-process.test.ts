@@ -1,6 +1,6 @@
 import { promisify } from 'node:util'
 import { expect, test, vi } from 'vitest'
-import { findAncestors, findFolderOfProcess, readWords } from './foreground-process'
+import { findAncestors, findFolderOfProcess, readVariables, readWords } from './foreground-process'
 
 const NODE = '/Users/ada/Library/Application Support/Herd/node'
 
@@ -9,6 +9,7 @@ vi.mock('node:child_process', () => ({
   execFile: Object.assign(() => {}, {
     [promisify.custom](program: string, words: string[]) {
       if (program === 'ps' && words.includes('42')) throw new Error('spawn EPERM')
+      if (words.includes('-Eww')) return Promise.resolve({ stdout: 'tmux attach HOME=/Users/ada A=b=c\n' })
       if (program === 'ps') return Promise.resolve({ stdout: `${NODE} /opt/homebrew/bin/codex resume\n` })
       return Promise.reject({ code: 1, stdout: 'p42\nfcwd\nn/Users/ada/Meine Bücher\n' })
     },
@@ -19,5 +20,6 @@ test('a Mac is asked for what its programs may tell', async () => {
   vi.spyOn(process, 'platform', 'get').mockReturnValue('darwin')
   expect(await findFolderOfProcess(42)).toBe('/Users/ada/Meine Bücher')
   expect(await findAncestors(42)).toEqual([])
+  expect(await readVariables(43)).toMatchObject({ HOME: '/Users/ada', A: 'b=c' })
   expect(await readWords(43)).toEqual([NODE, '/opt/homebrew/bin/codex', 'resume'])
 })

@@ -152,6 +152,16 @@ export async function readWords(processId: number): Promise<string[]> {
   return line.split('\0').filter(word => word !== '')
 }
 
+/** Those that it was started with; none when they are kept from us. */
+export async function readVariables(processId: number): Promise<Record<string, string>> {
+  const pairs =
+    process.platform === 'linux'
+      ? (await readFile(`/proc/${processId}/environ`, 'utf8').catch(() => '')).split('\0')
+      : // Behind the arguments, and parted by blanks as those are.
+        (await ask('ps', '-Eww', '-o', 'command=', '-p', String(processId))).split(' ')
+  return Object.fromEntries(pairs.map(pair => [pair.split('=', 1)[0]!, pair.slice(pair.indexOf('=') + 1)]))
+}
+
 function askPs(processId: number, column: string): Promise<string> {
   return ask('ps', '-ww', '-o', `${column}=`, '-p', String(processId))
 }
@@ -161,8 +171,8 @@ async function askLsof(...words: string[]): Promise<string[]> {
   return (await ask('/usr/sbin/lsof', '-nP', '-Fn', ...words)).match(/(?<=^n).+/gm) ?? []
 }
 
-/** What a program of macOS has printed, also when it has failed with a part of its task. */
-async function ask(program: string, ...words: string[]): Promise<string> {
+/** What a program has printed, also when it has failed with a part of its task. */
+export async function ask(program: string, ...words: string[]): Promise<string> {
   // Without a language they write the letters of others as codes.
   const options = { env: { ...process.env, LC_ALL: 'en_US.UTF-8' }, timeout: LONGEST_ANSWER_MS }
   try {
