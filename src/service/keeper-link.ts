@@ -24,7 +24,7 @@ export interface KeeperLink {
   setScrollback(lines: number): Promise<void>
   /**
    * Whether a program other than the shell has the foreground, asked of the system now: closing needs this, since
-   * `foregroundProgram` follows a moment later and `appKind` is "shell" for every program without an icon.
+   * `foregroundProgram` follows a moment later and `appKind` is "shell" for most programs without an icon.
    */
   runsProgram(terminalId: string): Promise<boolean>
   /** The same, or whether one runs in the background or was suspended. Keepers of earlier builds know less of these. */

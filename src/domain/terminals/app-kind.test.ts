@@ -8,6 +8,7 @@ const cases: [string[], string][] = [
   [['node', '--inspect', '/project/node_modules/.bin/vite'], 'vite'],
   [['/usr/bin/python3.11', '/usr/bin/ranger'], 'ranger'],
   [['claude'], 'claude'],
+  [['tmux', 'attach'], 'terminal'],
   [['python3'], 'shell'],
   [['sleep', '5'], 'shell'],
   [[], 'shell'],

@@ -58,11 +58,19 @@ const OTHER_NAMES: Record<string, AppKind> = {
 
 const INTERPRETERS = /^(node|nodejs|quilfen-runtime|deno|python[\d.]*|ruby|perl|sh|bash)$/
 
-/** `words` are the program and its arguments. Programs without an icon are a "shell", like the shell itself. */
-export function appKindOf(words: readonly string[]): AppKind | 'shell' {
+/** They show another terminal, or may do so on another machine. */
+const TERMINAL_SHOWERS = /^(tmux|screen|zellij|ssh|mosh-client|podman)$/
+
+/** `words` are the program and its arguments. Other programs without an icon are a "shell", like the shell itself. */
+export function appKindOf(words: readonly string[]): AppKind | 'terminal' | 'shell' {
   const name = programName(words)
   const known = OTHER_NAMES[name] ?? name
-  return APP_KINDS.find(kind => kind === known) ?? 'shell'
+  return APP_KINDS.find(kind => kind === known) ?? (TERMINAL_SHOWERS.test(name) ? 'terminal' : 'shell')
+}
+
+/** Whether a shell's line may stand on the whole screen that the program has taken. */
+export function mayShowShell(appKind: string): boolean {
+  return ['terminal', 'docker', 'kubectl'].includes(appKind)
 }
 
 /** For a script, its own name and not its interpreter's. */

@@ -1,6 +1,7 @@
+import { execFileSync } from 'node:child_process'
 import { existsSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { expect, test } from 'vitest'
+import { expect, onTestFinished, test } from 'vitest'
 import {
   agentOf,
   codexPrompt,
@@ -225,6 +226,33 @@ test('what a user types ahead of the next prompt stays theirs, unless a program 
   await ask('pane', 'type', pane, 'echo answered', '--key', 'enter')
   await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^answered$/m)
 })
+
+test.skipIf(!existsSync('/usr/bin/tmux'))(
+  'a line that a user has begun in tmux stays theirs, but not what another program has read',
+  async () => {
+    const { service, ask, pane, type } = await openHelperPane()
+    const typeForAgent = () => ask('pane', 'type', pane, 'agent', '--key', 'enter')
+    const shows = (pattern: RegExp) => expect.poll(() => ask('pane', 'read', pane)).toMatch(pattern)
+    await type('seq 1000 | less\r')
+    await shows(/^1\n2\n/)
+    await type('jj')
+    await shows(/^3\n4\n/)
+    await expect(typeForAgent()).rejects.toThrow('is at work')
+    await type('q')
+    await ask('pane', 'wait', pane)
+
+    const socket = `${service.home}/tmux`
+    onTestFinished(() => void execFileSync('tmux', ['-S', socket, 'kill-server']))
+    await type(`tmux -S ${socket}\r`)
+    await shows(/\[0\] 0:bash/)
+    await type('echo user')
+    await shows(/echo user$/m)
+    await expect(typeForAgent()).rejects.toThrow('has begun a line')
+    await type('\r')
+    await shows(/^user$/m)
+    await expect(typeForAgent()).rejects.toThrow('is at work')
+  },
+)
 
 test('what a user is at work in takes nothing from an agent, and leaves nothing at the next prompt', async () => {
   const { service, ask, pane, type } = await openHelperPane()

@@ -68,7 +68,7 @@ export function paneVerbs(
   const untilAgentStarted = async (pane: Pane) => {
     const askedAt = Date.now()
     const until = performance.now() + LONGEST_AGENT_START_MS
-    while (commands.mayStartAgent(pane) || (await agents.isStarting(pane))) {
+    while (commands.hasNewProgram(pane) || (await agents.isStarting(pane))) {
       if (performance.now() > until)
         throw invalidArgument('The agent there is still starting. Try again in a moment.')
       await sleep(LOOK_EVERY_MS)

@@ -8,6 +8,7 @@ import {
   mayStandInShell,
   promptAfter,
 } from '../../domain/agents/prompt-draft'
+import { mayShowShell } from '../../domain/terminals/app-kind'
 import type { FinishedCommand } from '../keeper-link'
 import { invalidArgument } from '../requests/failure'
 import type { Pane } from '../terminals/pane'
@@ -115,11 +116,11 @@ export class TypedCommands {
     const shown = await this.views.picture(pane)
     // Somebody has typed on, or a command has ended.
     if (this.typingIn(pane) !== typing) return this.hasBegunLine(pane)
-    // A program that takes the whole screen reads every key.
+    // A program that takes the whole screen reads every key. One such as tmux passes them on to a shell.
+    const mayLeaveKeys =
+      shown.screen === 'TERMINAL_SCREEN_PRIMARY' || mayShowShell(pane.appKind) || this.hasNewProgram(pane)
     const isUnread =
-      reader === 'running'
-        ? shown.screen === 'TERMINAL_SCREEN_PRIMARY' && !isPromptEmpty(lastLineOf(line))
-        : mayStandInShell(line, shown)
+      reader === 'running' ? mayLeaveKeys && !isPromptEmpty(lastLineOf(line)) : mayStandInShell(line, shown)
     if (!isUnread) this.note(pane, { begun: EMPTY_PROMPT })
     return isUnread
   }
@@ -136,8 +137,8 @@ export class TypedCommands {
     if (this.typingIn(pane).reader === 'running') this.note(pane, { begun: EMPTY_PROMPT })
   }
 
-  /** Whether a program may have started there that is still to turn out to be an agent. */
-  mayStartAgent(pane: Pane): boolean {
+  /** Whether a program may have started there that is still to turn out to be an agent, or such as tmux. */
+  hasNewProgram(pane: Pane): boolean {
     const startedAt = this.startedAt.get(pane)
     if (startedAt === undefined || isForAgent(pane)) return false
     return performance.now() < startedAt + PROGRAM_KNOWN_AFTER_MS

@@ -18,7 +18,7 @@ const HURRIED_LOOK_EVERY_MS = 50
 export interface TerminalStatus {
   title: string
   folder: string
-  /** The foreground program by the names that tab icons know, else "shell". */
+  /** The foreground program by the names that tab icons know, else "terminal" when it shows one, or "shell". */
   appKind: string
 }
 
@@ -111,8 +111,9 @@ export class StatusWatch {
     this.status.appKind = appKindOf(foreground?.words ?? [])
     // The shell may have told a newer one since.
     if (folder !== undefined && !this.isFolderTold) this.status.folder = folder
-    const isAtPrompt =
-      !foreground || (foreground.processId === this.processId && this.status.appKind === 'shell')
+    // Some profiles start tmux in place of the shell.
+    const isShell = ['shell', 'terminal'].includes(this.status.appKind)
+    const isAtPrompt = !foreground || (foreground.processId === this.processId && isShell)
     const program = isAtPrompt ? '' : programName(foreground.words)
     this.status.title = showable(
       terminalTitle(this.ownTitle, { host: hostname(), folder: this.status.folder, program }),
