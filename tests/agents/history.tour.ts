@@ -60,6 +60,29 @@ test.for(Object.keys(REAL_AGENTS) as RealAgent[])(
   },
 )
 
+test("a conversation goes on that Codex's background server still holds", async () => {
+  const { window, client, workspace, pane, paneOf } = await openAgentWindow()
+  await pane.send('codex')
+  await pane.untilState('IDLE')
+  await pane.send('DO:hello')
+  await expect.poll(pane.screen).toContain(ANSWER)
+  await pane.send('/quit')
+  await pane.untilState('EXITED')
+
+  await window.click('.file-sidebar .word-tabs button', 'History')
+  await window.click('.conversation-open')
+  await window.click('dialog button', 'Add and start')
+  const tabs = async () => (await client.getSnapshot()).workspaces[0]!.sessionTabs
+  await expect.poll(async () => (await tabs()).length).toBe(2)
+  const resumed = paneOf((await tabs())[1]!.panes[0]!.id)
+  await resumed.untilState('IDLE')
+  await window.waitFor('.terminal-native-input:focus')
+  await resumed.send('quick: DO:hello again')
+  await expect
+    .poll(async () => (await client.listAgentHistory(workspace.id, 10, 'workspace', '')).entries)
+    .toMatchObject([{ lastPrompt: 'quick: DO:hello again', lastMessage: ANSWER, current: true }])
+})
+
 test("a pane of Codex runs the user's conversation, not that of a sub-agent", async () => {
   const { app, client, workspace, pane } = await openAgentWindow()
   const list = async () => (await client.listAgentHistory(workspace.id, 10, 'repository', '')).entries

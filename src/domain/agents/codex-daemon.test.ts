@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { withCodexNoDaemon } from './codex-daemon'
+import { withCodexNoDaemon, withoutCodexNoDaemon } from './codex-daemon'
 
 test.each([
   ['codex', 'codex --no-daemon'],
@@ -11,4 +11,12 @@ test.each([
   ['', ''],
 ])('"%s" starts without a background server as "%s"', (command, changed) => {
   expect(withCodexNoDaemon(command)).toBe(changed)
+})
+
+test.each([
+  ['codex --no-daemon', 'codex'],
+  ["FOO='a  b' npx codex --no-daemon --model x", "FOO='a  b' npx codex --model x"],
+  ['codex --no-daemon-x', 'codex --no-daemon-x'],
+])('"%s" joins the background server as "%s"', (command, changed) => {
+  expect(withoutCodexNoDaemon(command)).toBe(changed)
 })

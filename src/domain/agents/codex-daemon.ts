@@ -19,6 +19,11 @@ export function withCodexNoDaemon(command: string): string {
   return words.toSpliced(codexAt + 1, 0, CODEX_NO_DAEMON_FLAG).join(' ')
 }
 
+/** For a conversation that the background server holds: it stays locked for a Codex with the option. */
+export function withoutCodexNoDaemon(command: string): string {
+  return command.replace(new RegExp(`\\s+${CODEX_NO_DAEMON_FLAG}(?!\\S)`, 'g'), '')
+}
+
 /** Whether a process with this program and these arguments is the background server. */
 export function isCodexDaemon([program = '', ...words]: readonly string[]): boolean {
   return CODEX_PROGRAM.test(program) && words.includes('app-server')

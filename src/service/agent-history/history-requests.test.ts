@@ -221,6 +221,34 @@ test.skipIf(process.platform !== 'linux')(
   },
 )
 
+test.skipIf(process.platform !== 'linux')(
+  "a conversation that Codex's background server still holds goes on there",
+  async () => {
+    const { home, client, project, id } = await start()
+    installProgram(home, 'codex', '#!/bin/sh\necho "$*" >> started')
+    const held = writeTranscript(home, 'codex', project)
+    const free = writeTranscript(home, 'codex', project)
+    const locks = join(home, '.codex/thread-writer-locks')
+    mkdirSync(locks)
+    const words = [join(locks, `${held.sessionId}.lock`), 'sh', '-c', 'echo; cat', 'app-server']
+    const daemon = spawn('flock', words, { argv0: 'codex' })
+    await once(daemon.stdout, 'data')
+
+    for (const { sessionId } of [held, free]) {
+      await client.resumeAgentSession(id, id, 'codex', sessionId, project, 'codex --no-daemon -a never')
+    }
+    await vi.waitFor(() =>
+      expect(readFileSync(join(project, 'started'), 'utf8').split('\n').sort()).toEqual([
+        '',
+        `--no-daemon -a never resume ${free.sessionId}`,
+        `-a never resume ${held.sessionId}`,
+      ]),
+    )
+    daemon.stdin.end()
+    await once(daemon, 'exit')
+  },
+)
+
 test("Codex's own command deletes its conversations, and its refusal is passed on", async () => {
   const { home, client, project, id } = await start()
   const { sessionId, path } = writeTranscript(home, 'codex', project)

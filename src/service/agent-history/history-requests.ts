@@ -1,3 +1,4 @@
+import { withoutCodexNoDaemon } from '../../domain/agents/codex-daemon'
 import {
   isAgentSessionId,
   launchAgentForProvider,
@@ -64,12 +65,14 @@ export function historyRequests(
         // Codex joins or refuses an open conversation by itself.
         if (kind !== 'codex') await requireClosed(kind, sessionId)
         await programs.require(command)
+        const joinsDaemon = kind === 'codex' && (await agents.isOpenInCodexDaemon(sessionId))
+        const line = resumeCommand(joinsDaemon ? withoutCodexNoDaemon(command) : command, agent, sessionId)
         const pane = await terminals.start(cleanPath(workingDirectory), rows, columns, pane => {
           layout.addTab(newTab(layout.workspace(targetWorkspaceId).id, pane), pane)
           return pane
         })
         agents.expect(pane, kind, sessionId)
-        await terminals.input(pane, Buffer.from(`${resumeCommand(command, agent, sessionId)}\n`))
+        await terminals.input(pane, Buffer.from(`${line}\n`))
         return pane
       }
       return inTurn(key, async () => {

@@ -8,7 +8,7 @@ import type { Layout } from '../workspaces/layout'
 import type { AgentRecord } from './agent-record'
 import { AgentRun } from './agent-run'
 import { isOpenInClaude } from './claude-process-files'
-import { isOpenInCodex } from './codex-session'
+import { isOpenInCodex, isOpenInCodexDaemon } from './codex-session'
 import type { Typist } from './prompt-watch'
 import { SessionFinder, sessionNamedIn } from './session-finder'
 
@@ -53,6 +53,11 @@ export class Agents {
   async isOpenAnywhere(kind: string, sessionId: string): Promise<boolean> {
     if (kind === 'claude') return isOpenInClaude(this.home, sessionId)
     return kind === 'codex' && isOpenInCodex(this.home, sessionId)
+  }
+
+  /** Whether Codex's background server has the conversation. Then only a Codex that joins the server can open it. */
+  isOpenInCodexDaemon(sessionId: string): Promise<boolean> {
+    return isOpenInCodexDaemon(this.home, sessionId)
   }
 
   /** To be called before the command that resumes a conversation is typed into the pane. */

@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { isCodexDaemon } from '../../domain/agents/codex-daemon'
 import { isAgentSessionId } from '../../domain/agents/launch-agents'
-import { findDescendants, findOpenFiles, isLockHeld } from '../keeper/programs/foreground-process'
+import { findDescendants, findLockHolders, findOpenFiles } from '../keeper/programs/foreground-process'
 import type { AgentRecord } from './agent-record'
 
 const LOCK = /\/thread-writer-locks\/([^/]+)\.lock$/
@@ -32,8 +32,16 @@ export async function findCodexSession(processId: number, agent: Readonly<AgentR
 }
 
 /** Wherever it was started. Its background server keeps a conversation for a minute after the user has left it. */
-export function isOpenInCodex(home: string, sessionId: string): Promise<boolean> {
-  return isLockHeld(join(home, '.codex/thread-writer-locks', `${sessionId.toLowerCase()}.lock`))
+export async function isOpenInCodex(home: string, sessionId: string): Promise<boolean> {
+  return (await findHolders(home, sessionId)).length > 0
+}
+
+export async function isOpenInCodexDaemon(home: string, sessionId: string): Promise<boolean> {
+  return (await findHolders(home, sessionId)).some(({ words }) => isCodexDaemon(words))
+}
+
+function findHolders(home: string, sessionId: string) {
+  return findLockHolders(join(home, '.codex/thread-writer-locks', `${sessionId.toLowerCase()}.lock`))
 }
 
 /** Newest first. */

@@ -106,12 +106,16 @@ export async function findOpenFiles(processId: number): Promise<string[]> {
   return Promise.all(descriptors.map(name => readlink(`${folder}/${name}`).catch(() => '')))
 }
 
-/** A lock file stays behind when its program is killed. */
-export async function isLockHeld(path: string): Promise<boolean> {
+/** The programs that hold a lock file, which stays behind when they are killed. */
+export async function findLockHolders(path: string): Promise<ForegroundProcess[]> {
   const found = await stat(path, { bigint: true }).catch(() => undefined)
-  if (!found) return false
-  if (process.platform !== 'linux') return (await askLsof(path)).length > 0
-  return (await readFile('/proc/locks', 'utf8')).includes(`:${found.ino} `)
+  if (!found) return []
+  const list =
+    process.platform === 'linux'
+      ? (await readFile('/proc/locks', 'utf8')).match(new RegExp(`\\S+(?= \\S+:${found.ino} )`, 'g'))
+      : (await ask('/usr/sbin/lsof', '-nPt', path)).match(/\d+/g)
+  const ids = (list ?? []).map(Number)
+  return Promise.all(ids.map(async id => ({ processId: id, words: await readWords(id) })))
 }
 
 /** The places behind the program's name in /proc, by the names of `ps`. */
