@@ -55,7 +55,13 @@ test('comments on a page that an agent has opened reach it as one prompt with it
     window.evaluate<number>(`document.querySelectorAll('.browser-review-target-highlight').length`)
   await drag([20, 30], [420, 130])
   await expect.poll(highlights).toBe(2)
-  await window.enter('Make it ')
+  await window.enter('Make ')
+  // A request that has failed ends neither the agent nor the comment.
+  agent.say(report('state=error:app=codex'))
+  await window.waitFor('.agent-status-indicator.failed')
+  await window.type('it ')
+  agent.say(report('state=working:app=codex'))
+  await window.waitFor('.agent-status-indicator.working')
   await drag([100, 170], [100, 170])
   await window.waitFor('.browser-review-composer', 'Buy')
   expect(await highlights()).toBe(1)
@@ -92,4 +98,18 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   expect(agent.heard()).toMatch(
     /^\S*Screenshot 1: .*\.png .*Reviewer note: Thanks\n\n1\. Make it green\n.* "#buy"\n.*2\. Remove it\n.*\(230x60\)/s,
   )
+
+  await window.click('.view-tab', 'localhost')
+  await window.waitFor('.browser-review-tools')
+  await drag([30, 150], [260, 210])
+  await window.waitFor('.browser-review-composer img')
+  await window.type('Written ')
+  agent.exit()
+  await window.waitForGone('.browser-agent.is-connected')
+  await window.type('on')
+  expect(await window.evaluate(`document.querySelector('.browser-review-composer textarea').value`)).toBe(
+    'Written on',
+  )
+  await window.press('Control+Enter')
+  await window.waitFor('.browser-agent-lost')
 })

@@ -4,13 +4,13 @@ import type { Pane, ServiceSnapshot, SessionTab, SplitNode } from './snapshot'
 import {
   findPaneInSnapshot,
   findTabInSnapshot,
+  hasLiveAgent,
   liveWorkspaceAgents,
-  paneAgentGoneKind,
   splitTreeContains,
 } from './snapshot-lookups'
 
 function pane(id: string, agentState?: AgentState, exited = false): Pane {
-  const agent = agentState ? ({ kind: 'codex', state: agentState } as Agent) : null
+  const agent = agentState ? ({ id, state: agentState } as Agent) : null
   return { id, title: '', rows: 24, columns: 80, exited, restorationIssue: '', cwd: '/', agent }
 }
 
@@ -61,14 +61,15 @@ test('a tree contains its branches, leaves and panes', () => {
 })
 
 test.each([
-  ['gone', 'unknown'],
-  ['plain', 'unknown'],
-  ['working', null],
-  ['failed', 'codex'],
-  ['left', 'codex'],
-  ['exited', 'codex'],
-])('the agent of pane %s that has gone: %s', (paneId, kind) => {
-  expect(paneAgentGoneKind(snapshot, paneId)).toBe(kind)
+  ['gone', false],
+  ['plain', false],
+  ['working', true],
+  // Its last request has failed, and it waits for the next one.
+  ['failed', true],
+  ['left', false],
+  ['exited', false],
+])('the agent of pane %s still runs there: %s', (paneId, isLive) => {
+  expect(hasLiveAgent(snapshot, paneId, paneId)).toBe(isLive)
 })
 
 test('an agent is live until it has exited', () => {

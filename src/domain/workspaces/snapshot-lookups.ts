@@ -64,18 +64,10 @@ export function splitTreeContains(root: SplitNode | null, nodeId: string): boole
   return root !== null && findSplitNode(root, nodeId) !== undefined
 }
 
-/** The kind of an agent that has ended, "unknown" when there is no agent, null while it is alive. */
-export function paneAgentGoneKind(snapshot: ServiceSnapshot, paneId: string): string | null {
-  const pane = findPaneInSnapshot(snapshot, paneId)?.pane
-  if (!pane?.agent) return 'unknown'
-  const { kind, state } = pane.agent
-  return pane.exited || state === 'EXITED' || state === 'FAILED' ? kind : null
-}
-
 /** Whether that very agent still runs in the pane. */
 export function hasLiveAgent(snapshot: ServiceSnapshot, paneId: string, agentId: string): boolean {
-  const agent = findPaneInSnapshot(snapshot, paneId)?.pane.agent
-  return agent?.id === agentId && paneAgentGoneKind(snapshot, paneId) === null
+  const pane = findPaneInSnapshot(snapshot, paneId)?.pane
+  return pane?.agent?.id === agentId && !pane.exited && isAgentPresent(pane.agent.state)
 }
 
 export function workspaceAgents(workspace: Workspace): AgentEntry[] {

@@ -4,12 +4,12 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 
 const AGENT_DISCONNECTED_NOTICE_MS = 4000
 
-/** Tells for a moment that the page's agent has gone. */
+/** Tells for a moment that the page's agent has gone, once nothing is written for it any more. */
 export function AgentLostNotice({ tab, isUnderReview }: { tab: BrowserTabView; isUnderReview: boolean }) {
   const { t } = useTranslator()
   const [isShown, setShown] = useState(false)
   const { reviewAgentPaneId, reviewDisconnectedAgentKind } = tab
-  const isLost = reviewDisconnectedAgentKind !== null
+  const isLost = reviewDisconnectedAgentKind !== null && !isUnderReview
 
   // biome-ignore lint/correctness/useExhaustiveDependencies: another agent that has gone is news again
   useEffect(() => {
@@ -20,8 +20,7 @@ export function AgentLostNotice({ tab, isUnderReview }: { tab: BrowserTabView; i
   }, [isLost, reviewAgentPaneId])
 
   return (
-    isShown &&
-    !isUnderReview && (
+    isShown && (
       <div className="browser-agent-lost" role="status">
         {t('browser.review.agentLost')}
       </div>

@@ -14,7 +14,7 @@ import { AgentLostNotice } from '../agent/agent-lost-notice'
 import { useBrowserProfileAccess } from '../profile-access/profile-access'
 import { BrowserProfileAccessCard } from '../profile-access/profile-access-card'
 import { useBrowserProfiles } from '../profiles'
-import { type BrowserReview, browserReview } from '../review/browser-review'
+import { type BrowserReview, browserReview, isFieldOpen } from '../review/browser-review'
 import { useBrowserTab } from '../tabs/browser-tabs'
 import { BrowserToolbar } from './browser-toolbar'
 import { FindBar } from './find-bar'
@@ -67,7 +67,7 @@ function OpenTab({ tab, isVisible, isAlone }: OpenTabProps) {
 
   useEffect(() => (takesKeys ? followPaneKeys(id, page) : undefined), [takesKeys, id, page])
 
-  useReview(tab, page, review, viewport)
+  useReview(tab, page, review, viewport, isVisible)
 
   return (
     <section className="browser-surface">
@@ -111,16 +111,19 @@ function useReview(
   page: TabPage,
   review: BrowserReview,
   viewport: RefObject<HTMLDivElement | null>,
+  isVisible: boolean,
 ): void {
   const hasAgent = connectedAgentPane(tab) !== null
   const isLoading = useStore(page.status, status => status.isLoading)
   const isUnderReview = useStore(review.status, ({ document }) => document.mode === 'review')
+  // What is typed on would go to the site below the picture.
+  const isWriting = useStore(review.status, isFieldOpen) && isVisible
   useEffect(() => review.standIn(viewport.current!), [review, viewport])
   useEffect(() => review.receive(tab.reviewStateJson), [review, tab.reviewStateJson])
   // biome-ignore lint/correctness/useExhaustiveDependencies: another window may begin a review once more
   useEffect(() => {
-    if (!hasAgent) review.suspend()
-  }, [review, hasAgent, isUnderReview])
+    if (!hasAgent && !isWriting) review.suspend()
+  }, [review, hasAgent, isWriting, isUnderReview])
   useEffect(() => review.followLoading(isLoading), [review, isLoading])
   useEffect(() => page.setUnderReview(isUnderReview), [page, isUnderReview])
 }

@@ -485,6 +485,12 @@ export function browserReview(id: string, page: TabPage): BrowserReview {
   return review
 }
 
+/** Whether there is a field for a comment, or for what goes with all of them. */
+export function isFieldOpen({ document, isSendDialogOpen }: ReviewStatus): boolean {
+  const { mode, target, capture } = document
+  return mode === 'review' && (target !== null || capture !== null || isSendDialogOpen)
+}
+
 export function boxOf({ start, end }: Pick<Selection, 'start' | 'end'>): BrowserBounds {
   return {
     x: Math.min(start.x, end.x),
