@@ -9,8 +9,8 @@ const PAUSE_AFTER_PASTE_MS = 300
  * Settles once Enter sends what was pasted into an agent: one that is still loading would read both at once. Where its
  * prompt cannot be told from all else, the pause has to do.
  */
-export async function isPasteTaken(showsEmptyPrompt: () => Promise<boolean>): Promise<boolean> {
-  const isTaken = await isSeenSoon(async () => !(await showsEmptyPrompt()))
+export async function isPasteTaken(lacksPaste: () => Promise<boolean>): Promise<boolean> {
+  const isTaken = await isSeenSoon(async () => !(await lacksPaste()))
   if (isTaken) await sleep(PAUSE_AFTER_PASTE_MS)
   return isTaken
 }

@@ -3,6 +3,7 @@ import { showsEmptyPrompt } from '../../domain/agents/empty-prompt'
 import { shownErrorMessage } from '../../domain/error-message'
 import { AGENT_GONE, canTakePrompt, type PromptDelivery } from '../../domain/prompts/prompt-queue'
 import type { TerminalGrid } from '../../domain/terminals/grid'
+import { rowText } from '../../domain/terminals/row-text'
 import type { PromptInput } from '../../domain/terminals/terminal-requests'
 import { findPaneInSnapshot } from '../../domain/workspaces/snapshot-lookups'
 import { isPasteTaken } from '../../infrastructure/prompt-progress'
@@ -34,13 +35,18 @@ export async function typePrompt(
       return { status: 'queued', observedAtUnixMs: pastedAt }
     }
     if (pastedAt === undefined) {
+      // What looks like a draft may be a conversation that is only shown, and takes no text.
+      const before = agent.hasDraft ? textAtCursor(await readScreen()) : undefined
       isPasting = true
       await pastePrompt(text, images, { write, pasteImage })
       isPasting = false
       pastedAt = agent.observedAtUnixMs
       const { kind } = agent
-      if (!(await isPasteTaken(async () => showsEmptyPrompt(kind, await readScreen()))))
-        throw new Error(NOT_TAKEN)
+      const lacksPaste = async () => {
+        const screen = await readScreen()
+        return showsEmptyPrompt(kind, screen) || (before !== undefined && textAtCursor(screen) === before)
+      }
+      if (!(await isPasteTaken(lacksPaste))) throw new Error(NOT_TAKEN)
     }
     agent = await findAgent()
     requireTaker(agent, wanted)
@@ -50,6 +56,11 @@ export async function typePrompt(
     if (isPasting || isMachineShown()) return { status: 'failed', error: shownErrorMessage(failure) }
     return { status: 'queued', observedAtUnixMs: pastedAt }
   }
+}
+
+/** Undefined while the view is scrolled away from the cursor, where what is pasted would not be seen. */
+function textAtCursor({ cursor, lines }: TerminalGrid): string | undefined {
+  return cursor && lines.map(rowText).join('\n')
 }
 
 /** Without this, Enter would run the prompt in the shell of an agent that has ended, or answer a question. */

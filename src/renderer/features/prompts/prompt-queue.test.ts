@@ -93,8 +93,17 @@ test('no prompt is typed behind what the user is writing, until that is sent or 
   await type('more')
   await becomes('IDLE')
   await expect.poll(statuses).toEqual(['queued'])
-  await sendQueuedPrompt(promptQueue.getState().items[0]!.id)
-  await expect.poll(agent.heard).toContain(`more${pasted('another')}`)
+  const { id } = promptQueue.getState().items[0]!
+  await sendQueuedPrompt(id)
+  // It has shown nothing of the prompt, as where it shows an old conversation.
+  expect(statuses()).toEqual(['failed'])
+  expect(agent.heard()).not.toContain(pasted('another'))
+  const sent = sendQueuedPrompt(id)
+  await expect.poll(agent.heard).toMatch(/another.*another/)
+  agent.say('another')
+  await sent
+  await expect.poll(agent.heard).toContain(pasted('another'))
+  expect(statuses()).toEqual(['awaiting-agent'])
 })
 
 test('what the user types while an agent gets a prompt comes behind it', async () => {
