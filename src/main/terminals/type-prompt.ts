@@ -6,7 +6,7 @@ import type { TerminalGrid } from '../../domain/terminals/grid'
 import { rowText } from '../../domain/terminals/row-text'
 import type { PromptInput } from '../../domain/terminals/terminal-requests'
 import { findPaneInSnapshot } from '../../domain/workspaces/snapshot-lookups'
-import { isPasteTaken } from '../../infrastructure/prompt-progress'
+import { isOrderTaken, isPasteTaken } from '../../infrastructure/prompt-progress'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
 import { pastePrompt } from './paste-prompt'
 
@@ -51,7 +51,10 @@ export async function typePrompt(
     agent = await findAgent()
     requireTaker(agent, wanted)
     await write(new TextEncoder().encode('\r'))
-    return { status: 'awaiting-agent', observedAtUnixMs: agent.observedAtUnixMs }
+    // It is sent, also when the machine is lost now.
+    const { kind, observedAtUnixMs } = agent
+    await isOrderTaken(async () => showsEmptyPrompt(kind, await readScreen())).catch(() => {})
+    return { status: 'awaiting-agent', observedAtUnixMs }
   } catch (failure) {
     if (isPasting || isMachineShown()) return { status: 'failed', error: shownErrorMessage(failure) }
     return { status: 'queued', observedAtUnixMs: pastedAt }

@@ -116,11 +116,17 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await expect(ask('pane', 'type', pane, 'Go', '--key', 'enter')).rejects.toThrow('is writing to the agent')
   await type('\r')
   await expect.poll(async () => (await agentOf(client, pane))?.hasDraft).toBe(false)
+  agent.say(codexPrompt(''))
+  await expect.poll(() => ask('pane', 'read', pane)).toBe('\n›')
   const going = ask('pane', 'type', pane, 'Go', '--key', 'enter')
   await expect.poll(() => agent.heard()).toMatch(/Go$/)
-  // What the user types before the Enter is no part of it.
-  await type('No')
-  await going
+  // What the user types before the agent has taken it is no part of it.
+  const typed = type('No')
+  agent.say(codexPrompt('Go'))
+  await expect.poll(() => agent.heard()).toMatch(/Go\r/)
+  agent.say(codexPrompt(agent.heard().split('\r').at(-1)!))
+  expect(await going).toBe('')
+  await typed
   await expect.poll(() => agent.heard()).toBe('Hello\rDo NOT\rGo\rNo')
   // While it is suspended, the shell around it takes commands.
   const isSuspended = async () => (await agentOf(client, pane))?.isSuspended

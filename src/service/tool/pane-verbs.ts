@@ -6,7 +6,7 @@ import type { HeldTyping } from '../../domain/terminals/held-typing'
 import { terminalKeySequence } from '../../domain/terminals/key-sequence'
 import { pastedText } from '../../domain/terminals/pasted-text'
 import { rowText } from '../../domain/terminals/row-text'
-import { isPasteTaken, isSeenSoon } from '../../infrastructure/prompt-progress'
+import { isOrderTaken, isPasteTaken, isSeenSoon } from '../../infrastructure/prompt-progress'
 import type { AgentRecord } from '../agents/agent-record'
 import type { Agents } from '../agents/agents'
 import { cleanPath } from '../files/clean-path'
@@ -153,15 +153,17 @@ export function paneVerbs(
       if (text !== '' || key === 'enter') await untilAgentStarted(pane)
       const { input } = await views.picture(pane)
       const isOrder = text !== '' && key === 'enter' && (await showsEmptyPromptOf(pane))
-      await heldTyping.during(pane.id, async () => {
+      const isTaken = await heldTyping.during(pane.id, async () => {
         if (text !== '' || key === 'enter') await requireUserAway(pane)
         if (text !== '') await paste(pane, text, input.bracketedPaste)
-        if (!key) return
+        if (!key) return true
         if (key === 'enter') await commands.typed(pane)
         if (key === 'ctrl+c') commands.interrupted(pane)
         await send(pane, keySequence(key, input.applicationCursor))
+        return key !== 'enter' || !hasAgent(pane) || isOrderTaken(() => showsEmptyPromptOf(pane))
       })
-      if (!isOrder || (await isSeenSoon(async () => !hasAgent(pane) || showsEmptyPromptOf(pane)))) return ''
+      if (!isOrder || isTaken) return ''
+      if (await isSeenSoon(async () => !hasAgent(pane) || showsEmptyPromptOf(pane))) return ''
       return 'This was typed, but it cannot be seen that the agent there has taken it. Read the pane.'
     },
 
