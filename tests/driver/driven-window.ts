@@ -304,7 +304,7 @@ export class DrivenWindow {
 
   /**
    * Moves the pointer until the page feels it on the element. What has just been added to a page is reached only
-   * once it is on the screen: until then Chromium gives the pointer to the site below.
+   * once it is on the screen: until then Chromium gives the pointer to the site below, or to what has stood there before.
    */
   async #pointAt(selector: string, text?: string): Promise<Spot> {
     let spot: Spot
@@ -317,6 +317,8 @@ export class DrivenWindow {
       await this.evaluate(`{
         globalThis.isPointerFelt = false
         addEventListener('pointermove', () => void (isPointerFelt = true), { capture: true, once: true })
+        const isOverSite = document.elementsFromPoint(${spot.x}, ${spot.y}).some(({ localName }) => localName === 'controlledframe')
+        isOverSite && new Promise(drawn => requestAnimationFrame(() => requestAnimationFrame(drawn)))
       }`)
       await this.pointer('mouseMoved', spot)
       // What changes beside it may have moved it away by now.
