@@ -2,7 +2,6 @@ import { memo } from 'react'
 import ReactMarkdown, { type Components } from 'react-markdown'
 import remarkGfm from 'remark-gfm'
 import { classNames } from '../look/class-names'
-import './markdown.css'
 
 export interface MarkdownProps {
   text: string

@@ -1,5 +1,6 @@
 import { lazy, Suspense } from 'react'
 import type { MarkdownProps } from './formatted-markdown'
+import './markdown.css'
 
 const FormattedMarkdown = lazy(async () => ({
   default: (await import('./formatted-markdown')).FormattedMarkdown,
@@ -10,8 +11,15 @@ const FormattedMarkdown = lazy(async () => ({
  * caller draws them.
  */
 export function Markdown(props: MarkdownProps) {
+  // A button below it must not move away just when it is pressed.
+  const asWritten = props.compact && (
+    <div className="markdown is-compact">
+      <p>{props.text}</p>
+    </div>
+  )
+
   return (
-    <Suspense>
+    <Suspense fallback={asWritten}>
       <FormattedMarkdown {...props} />
     </Suspense>
   )
