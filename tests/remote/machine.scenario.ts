@@ -1,7 +1,9 @@
 import { randomUUID } from 'node:crypto'
 import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
+import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -129,7 +131,12 @@ test('vim goes on through a cut link, a silent link and the end of the service, 
   host.line.state = 'silent'
   await window.evaluate(`dispatchEvent(new Event('online'))`)
   await window.waitFor('.connection-card', 'Server 1 is offline')
+  // Of what is begun after a rest, vim does not get the end either.
+  await sleep(LOOKS_UP_AFTER_MS)
+  await window.type('vain')
   host.line.state = 'up'
+  while (await window.evaluate(`document.querySelector('.connection-block') !== null`)) await window.type('x')
+  await window.type('x')
   await typeOn(' silent')
 
   // The next service does not know what the former one had taken of the word.

@@ -12,6 +12,7 @@ import {
   isTypedForNothing,
   keyboardArrived,
   leaveMissingView,
+  typedForSomething,
   watchPresses,
 } from './leaf-keyboard'
 import { isSentFrom } from './written-field'
@@ -121,7 +122,7 @@ export function followHeldTyping(): void {
   addEventListener('pointerdown', () => (lastKey.at = Number.NEGATIVE_INFINITY), true)
   shell.subscribe(isConnected, isBack => {
     isInterrupted = true
-    if (isBack) releaseSoon()
+    if (isBack) void typedForSomething().then(releaseSoon)
     // Nobody sees it at once, also after a rest.
     else if (isInView(document.activeElement)) blindUntil = performance.now() + LOOKS_UP_AFTER_MS
   })
@@ -146,7 +147,11 @@ function isForComingView(press: KeyboardEvent): boolean {
   if (awaitedOpenings()) return true
   const isForLostView = isInterrupted && !isText(press.target) && !isTypedForNothing()
   const mayBeBlind = isForLostView || chosen?.isAwaited() === true
-  if (mayBeBlind && press.timeStamp > blindUntil) return false
+  if (mayBeBlind && press.timeStamp > blindUntil) {
+    // It reaches nobody, and the rest must not reach the view that comes back meanwhile.
+    if (isForLostView && isOfText && press.target === document.body) leaveMissingView()
+    return false
+  }
   blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
   return mayBeBlind
 }

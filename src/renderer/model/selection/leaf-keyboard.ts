@@ -36,6 +36,8 @@ let turnCount = 0
 /** How many of the turns were a press of that moment. By the others came what the user had asked for before. */
 let pressCount = 0
 let awaiting: (() => void)[] = []
+/** Those who wait while the user types for nothing. */
+let awaitingUser: (() => void)[] = []
 
 /** The user has turned to the view in front. It gets the keyboard as soon as it can take it. */
 export function giveKeyboardToFront(): void {
@@ -148,6 +150,10 @@ export function keepKeyboard(): void {
 
 function tell(happening: KeyboardHappening): void {
   holder = nextKeyboardHolder(holder, happening)
+  if (!isTypedForNothing()) {
+    for (const tellReturn of awaitingUser) tellReturn()
+    awaitingUser = []
+  }
   // What React has begun to change is done by then.
   queueMicrotask(settle)
 }
@@ -227,6 +233,11 @@ function followLoss({ target, relatedTarget }: FocusEvent): void {
 /** Whether what the user typed for has gone or failed, and they have not paused since. */
 export function isTypedForNothing(): boolean {
   return holder === 'nobody'
+}
+
+/** Settles when they have paused or turned to a view, or at once. */
+export function typedForSomething(): Promise<void> {
+  return new Promise(resolve => (isTypedForNothing() ? awaitingUser.push(resolve) : resolve()))
 }
 
 /**
