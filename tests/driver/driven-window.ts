@@ -112,6 +112,16 @@ export class DrivenWindow {
     }
   }
 
+  /** Types a letter. Something happens between its key and its text, which come one after the other. */
+  async typeAround(letter: string, happen: () => Promise<void>): Promise<void> {
+    const name = strokeFor(letter)!
+    const { text, ...key } = findKey(name, false)
+    await this.#session.send('Input.dispatchKeyEvent', { type: 'rawKeyDown', ...key })
+    await happen()
+    await this.#session.send('Input.dispatchKeyEvent', { type: 'char', ...key, text })
+    await this.#key('up', name, [])
+  }
+
   /** Puts in a whole text without keys, as an input method does. Each key of `type` waits for a drawn frame. */
   async enter(text: string): Promise<void> {
     await this.#session.send('Input.insertText', { text })

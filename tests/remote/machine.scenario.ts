@@ -108,12 +108,14 @@ test('vim goes on through a cut link, a silent link and the end of the service, 
   await window.press('Escape')
   await typeOn(' offline')
 
-  // The line takes the last word no further than to its break.
+  // The line takes the last word no further than to its break, which comes in the middle of a letter.
   host.line.state = 'silent'
-  await window.type(' last')
-  host.line.state = 'down'
-  host.cut()
-  await window.waitFor('.connection-card', `No SSH server answers at port ${host.port} of 127.0.0.1.`)
+  await window.type(' las')
+  await window.typeAround('t', async () => {
+    host.line.state = 'down'
+    host.cut()
+    await window.waitFor('.connection-card', `No SSH server answers at port ${host.port} of 127.0.0.1.`)
+  })
   host.line.state = 'up'
   await typeOn(' cut')
 

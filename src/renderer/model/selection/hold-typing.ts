@@ -43,6 +43,8 @@ let isInterrupted = false
 let blindUntil = 0
 /** The last key in a view or in a question that has come since, and whether the next ones may be a text, not an answer. */
 let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false, isCommand: false }
+/** Its text comes after it, unless it is held. */
+let lastPress: KeyboardEvent | undefined
 let held: HeldPress[] = []
 /** As it was when what is held could be typed. */
 let clipboardText = ''
@@ -119,6 +121,7 @@ export function holdTypingForChosen(
  */
 export function followHeldTyping(): void {
   addEventListener('keydown', hold, true)
+  addEventListener('keypress', holdLeftText, true)
   addEventListener('pointerdown', () => (lastKey.at = Number.NEGATIVE_INFINITY), true)
   shell.subscribe(isConnected, isBack => {
     isInterrupted = true
@@ -129,6 +132,7 @@ export function followHeldTyping(): void {
 }
 
 function hold(press: KeyboardEvent): void {
+  lastPress = press
   const question = questionAround(press.target)
   if (!(question ? isWrittenOn(press) : isForComingView(press))) return
   press.preventDefault()
@@ -137,6 +141,16 @@ function hold(press: KeyboardEvent): void {
   if (question && awaitedOpenings()) return
   held.push({ press, ...awaited(question) })
   question?.addEventListener('close', releaseSoon, { once: true })
+}
+
+/** The terminal may go between a key and its text, which then reaches nobody. */
+function holdLeftText(text: KeyboardEvent): void {
+  const press = lastPress
+  if (!press || !isInView(press.target) || press.target.isConnected || !isForComingView(press)) return
+  text.preventDefault()
+  held.push({ press, ...awaited(null) })
+  // On Linux an emoji has two texts.
+  lastPress = undefined
 }
 
 function isForComingView(press: KeyboardEvent): boolean {
