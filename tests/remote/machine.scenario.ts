@@ -85,6 +85,20 @@ test('one consent leads from a bare account to a shell there', async () => {
   await expect.poll(screen).toMatch(/"before/)
 })
 
+/** Types on until the machine is there. The page does it, for on a busy computer keys from outside come with pauses. */
+async function typeInVain(): Promise<void> {
+  await window.evaluate(`new Promise(resolve => {
+    const typing = setInterval(() => {
+      const isThere = document.querySelector('.terminal-native-input') && !document.querySelector('.connection-block')
+      document.activeElement.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }))
+      document.execCommand('insertText', false, 'x')
+      if (!isThere) return
+      clearInterval(typing)
+      resolve()
+    }, 100)
+  })`)
+}
+
 async function typeOn(text: string): Promise<void> {
   await untilShown('Server 1')
   await window.waitFor('.terminal-native-input:focus')
@@ -137,8 +151,7 @@ test('vim goes on through a cut link, a silent link and the end of the service, 
   await sleep(LOOKS_UP_AFTER_MS)
   await window.type('vain')
   host.line.state = 'up'
-  while (await window.evaluate(`document.querySelector('.connection-block') !== null`)) await window.type('x')
-  await window.type('x')
+  await typeInVain()
   await typeOn(' silent')
 
   // The next service does not know what the former one had taken of the word.
@@ -163,6 +176,7 @@ test('vim goes on through a quit, and nothing is asked or uploaded again', async
   await expect.poll(sshProcesses).toEqual([])
   await app.start()
   window = await app.mainWindow()
+  await typeInVain()
   await typeOn(' quit')
 
   expect(await screen()).toContain('ended quit')

@@ -37,8 +37,8 @@ interface Openings {
 let newestOpenings: Openings | undefined
 /** The machine or file that the user has chosen last, until it shows or will not. */
 let chosen: { isFor(front: ShellState): boolean; isAwaited(): boolean } | undefined
-/** The machine was lost, and the view in front does not have the keyboard back yet. */
-let isInterrupted = false
+/** The machine was lost or has not been reached yet, and the view in front does not have the keyboard. */
+let isInterrupted = true
 /** What is typed later, after one of these two, is typed for what shows. */
 let blindUntil = 0
 /** The last key in a view or in a question that has come since, and whether the next ones may be a text, not an answer. */
