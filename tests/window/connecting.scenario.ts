@@ -17,7 +17,13 @@ test('a first start asks for the language, then for the service, and installs no
   await window.evaluate(`{
     const { chooseLanguage } = quilfen
     globalThis.choices = []
-    quilfen.chooseLanguage = code => choices.push(code) && chooseLanguage(code)
+    quilfen.chooseLanguage = async code => {
+      choices.push(code)
+      // The second press comes before the answer.
+      for (let press = 0; press < 2; press++)
+        await new Promise(released => addEventListener('keyup', released, { once: true }))
+      return chooseLanguage(code)
+    }
   }`)
   await window.waitFor('dialog', 'Choose your language')
   // Letters without a font are all drawn as the same box.
