@@ -1,6 +1,7 @@
 import { readdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { defineConfig } from 'vitest/config'
+import { BaseSequencer, type TestSpecification } from 'vitest/node'
 import { root } from './scripts/root.mjs'
 import { threadSources } from './scripts/thread-sources.mjs'
 
@@ -17,8 +18,21 @@ const pageTestsWithStandIns = readdirSync(join(root, 'src/renderer'), { recursiv
   .map(name => `src/renderer/${name}`)
   .filter(path => readFileSync(join(root, path), 'utf8').includes('vi.mock('))
 
+/** A scenario keeps several cores busy, any other test hardly one: beside each other they leave none idle. */
+class MixedOrder extends BaseSequencer {
+  override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
+    const sorted = await super.sort(files)
+    const ofProject = (name: string) => sorted.filter(({ project }) => project.name === name)
+    const [scenarios, unitTests] = [ofProject('scenarios'), ofProject('unit')]
+    const longest = scenarios.splice(0, 4)
+    const mixed = scenarios.flatMap(scenario => [scenario, ...unitTests.splice(0, 2)])
+    return [...longest, ...ofProject('domain'), ...ofProject('pages'), ...mixed, ...unitTests]
+  }
+}
+
 export default defineConfig({
   test: {
+    sequence: { sequencer: MixedOrder },
     // Each scenario starts a Chromium, a service and shells of its own.
     maxWorkers: 6,
     projects: [
