@@ -13,20 +13,27 @@ const common = {
 }
 
 /** Stand-ins for modules would stay for the next file of the same process. */
-const pageTestsWithStandIns = readdirSync(join(root, 'src/renderer'), { recursive: true, encoding: 'utf8' })
+const testsWithStandIns = readdirSync(join(root, 'src'), { recursive: true, encoding: 'utf8' })
   .filter(name => /\.test\.tsx?$/.test(name))
-  .map(name => `src/renderer/${name}`)
+  .map(name => `src/${name}`)
   .filter(path => readFileSync(join(root, path), 'utf8').includes('vi.mock('))
+
+/** Each needs hundreds of modules, and Node.js, React and the editor would take most of the time to load. */
+const shared = {
+  exclude: testsWithStandIns,
+  isolate: false,
+  setupFiles: [...common.setupFiles, 'tests/fresh-modules.ts'],
+}
 
 /** A scenario keeps several cores busy, any other test hardly one: beside each other they leave none idle. */
 class MixedOrder extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const sorted = await super.sort(files)
     const ofProject = (name: string) => sorted.filter(({ project }) => project.name === name)
-    const [scenarios, unitTests] = [ofProject('scenarios'), ofProject('unit')]
+    const scenarios = ofProject('scenarios')
     const longest = scenarios.splice(0, 4)
-    const mixed = scenarios.flatMap(scenario => [scenario, ...unitTests.splice(0, 2)])
-    return [...longest, ...ofProject('domain'), ...ofProject('pages'), ...mixed, ...unitTests]
+    const others = ['domain', 'pages', 'unit', 'stand-ins'].flatMap(ofProject)
+    return [...longest, ...others, ...scenarios]
   }
 }
 
@@ -50,11 +57,8 @@ export default defineConfig({
         test: {
           ...common,
           name: 'pages',
+          ...shared,
           include: ['src/renderer/**/*.test.{ts,tsx}'],
-          exclude: pageTestsWithStandIns,
-          // Each needs hundreds of modules, and Node.js, React and the editor would take most of the time to load.
-          isolate: false,
-          setupFiles: [...common.setupFiles, 'tests/fresh-modules.ts'],
         },
       },
       {
@@ -62,8 +66,13 @@ export default defineConfig({
         test: {
           ...common,
           name: 'unit',
-          include: ['src/!(domain|renderer)/**/*.test.{ts,tsx}', 'tests/*.test.ts', ...pageTestsWithStandIns],
+          ...shared,
+          include: ['src/!(domain|renderer)/**/*.test.{ts,tsx}', 'tests/*.test.ts'],
         },
+      },
+      {
+        plugins: [threadSources],
+        test: { ...common, name: 'stand-ins', include: testsWithStandIns },
       },
       {
         plugins: [threadSources],
