@@ -276,6 +276,12 @@ export class DrivenWindow {
     })
   }
 
+  /** Has each page that loads from now on run a script before its own ones. */
+  async runFirst(script: string): Promise<void> {
+    await this.#session.send('Page.enable', {})
+    await this.#session.send('Page.addScriptToEvaluateOnNewDocument', { source: script })
+  }
+
   /** Plugs a security key in, whose owner touches it whenever it is asked. It is always the same one. */
   async plugSecurityKeyIn(): Promise<void> {
     this.#credentials ??= this.#keepCredentials()

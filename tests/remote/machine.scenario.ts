@@ -86,18 +86,16 @@ test('one consent leads from a bare account to a shell there', async () => {
 })
 
 /** Types on until the machine is there. The page does it, for on a busy computer keys from outside come with pauses. */
-async function typeInVain(): Promise<void> {
-  await window.evaluate(`new Promise(resolve => {
-    const typing = setInterval(() => {
-      const isThere = document.querySelector('.terminal-native-input') && !document.querySelector('.connection-block')
-      document.activeElement.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }))
-      document.execCommand('insertText', false, 'x')
-      if (!isThere) return
-      clearInterval(typing)
-      resolve()
-    }, 100)
-  })`)
-}
+const TYPING_IN_VAIN = `new Promise(resolve => {
+  const typing = setInterval(() => {
+    const isThere = document.querySelector('.terminal-native-input') && !document.querySelector('.connection-block')
+    document.activeElement?.dispatchEvent(new KeyboardEvent('keydown', { key: 'x', bubbles: true }))
+    document.execCommand('insertText', false, 'x')
+    if (!isThere) return
+    clearInterval(typing)
+    resolve()
+  }, 100)
+})`
 
 async function typeOn(text: string): Promise<void> {
   await untilShown('Server 1')
@@ -151,7 +149,7 @@ test('vim goes on through a cut link, a silent link and the end of the service, 
   await sleep(LOOKS_UP_AFTER_MS)
   await window.type('vain')
   host.line.state = 'up'
-  await typeInVain()
+  await window.evaluate(TYPING_IN_VAIN)
   await typeOn(' silent')
 
   // The next service does not know what the former one had taken of the word.
@@ -176,12 +174,27 @@ test('vim goes on through a quit, and nothing is asked or uploaded again', async
   await expect.poll(sshProcesses).toEqual([])
   await app.start()
   window = await app.mainWindow()
-  await typeInVain()
   await typeOn(' quit')
 
   expect(await screen()).toContain('ended quit')
   expect(editors()).toEqual(editor)
   expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
+})
+
+test('vim gets no end of what is begun before the first terminal shows', async () => {
+  // The first letters come before the page turns to its machine.
+  await window.runFirst(`Object.defineProperty(globalThis, 'quilfen', {
+    configurable: true,
+    set: value => {
+      Object.defineProperty(globalThis, 'quilfen', { value, writable: true })
+      const { getLanguageOnboarding } = value
+      value.getLanguageOnboarding = () => new Promise(end => setTimeout(end, 300)).then(getLanguageOnboarding)
+    }
+  })`)
+  await window.runFirst(TYPING_IN_VAIN)
+  await window.reload()
+  await typeOn(' start')
+  expect(await screen()).toContain('quit start')
 })
 
 test('what is typed right after the choice of a machine is typed there', async () => {
@@ -204,7 +217,7 @@ test('what is typed right after the choice of a machine is typed there', async (
   await window.type(' chosen')
   await window.press('Meta+KeyV')
   await untilShown('Server 1')
-  await expect.poll(screen).toContain('quit chosen and pasted')
+  await expect.poll(screen).toContain('start chosen and pasted')
   host.line.roundTripMs = 0
 })
 

@@ -131,10 +131,10 @@ export function keepKeyboard(): void {
     ({ connectionState }) => connectionState === 'connected',
     isBack => isBack || leaveLostMachine(),
   )
-  // On another machine nothing of that comes back.
+  // On another machine nothing of that comes back. The first one comes by itself.
   shell.subscribe(
     ({ activeConnectionId }) => activeConnectionId,
-    () => holder === 'nobody' && giveKeyboardToFront(),
+    () => isTypedForNothing() && shell.getState().initialConnectionSettled && giveKeyboardToFront(),
   )
   addEventListener('focusin', followMove, true)
   addEventListener('focusout', followLoss, true)
