@@ -142,7 +142,7 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   // Control+P or Control+_.
   for (const keys of ['echo user', '\x1b[D\x15', '\x15\x19', '\x15\x10', '\x15\x1f']) {
     await type(keys)
-    await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
+    await expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('have begun a line')
   }
   await type('\r')
   await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^free\n.* echo free\nfree\n./m)
@@ -150,7 +150,7 @@ test("a key reaches its own workspace or temporary tab, and answers nothing in t
   await ask('pane', 'wait', pane)
 
   await type('echo user')
-  await expect(ask('pane', 'close', pane)).rejects.toThrow('has begun a line')
+  await expect(ask('pane', 'close', pane)).rejects.toThrow('have begun a line')
   await type('\x15echo ready; cat\r')
   await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^ready$/m)
   await type('unsaved\r')
@@ -182,13 +182,13 @@ test.each(['/bin/bash', '/bin/zsh', '/usr/bin/fish', '/bin/sh'].filter(shell => 
     const { service, ask, pane, type: typeBefore } = await openHelperPane(shell)
     const typeForAgent = () => ask('pane', 'type', pane, 'echo agent', '--key', 'enter')
     await typeBefore('echo "one')
-    await expect(typeForAgent()).rejects.toThrow('has begun a line')
+    await expect(typeForAgent()).rejects.toThrow('have begun a line')
     await service.restart()
-    await expect(typeForAgent()).rejects.toThrow('has begun a line')
+    await expect(typeForAgent()).rejects.toThrow('have begun a line')
     const type = await userAt(await service.connect('b'), pane)
     if (shell !== '/bin/sh') {
       await type('\r')
-      await expect(typeForAgent()).rejects.toThrow('has begun a line')
+      await expect(typeForAgent()).rejects.toThrow('have begun a line')
     }
     await type('"\r')
     await expect.poll(() => ask('pane', 'read', pane)).toMatch(/^one$/m)
@@ -205,7 +205,7 @@ test.each(['/bin/bash', '/bin/zsh', '/usr/bin/fish', '/bin/sh'].filter(shell => 
 test('what a user types ahead of the next prompt stays theirs, unless a program reads it', async () => {
   const { ask, pane, type } = await openHelperPane()
   const expectRefusal = () =>
-    expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('has begun a line')
+    expect(ask('pane', 'type', pane, 'agent', '--key', 'enter')).rejects.toThrow('have begun a line')
 
   await ask('pane', 'type', pane, 'sleep 1', '--key', 'enter')
   await type('echo ahead ')
@@ -253,10 +253,14 @@ test.skipIf(!existsSync('/usr/bin/tmux'))(
     await shows(/\[0\] 0:bash/)
     await type('echo user')
     await shows(/echo user$/m)
-    await expect(typeForAgent()).rejects.toThrow('has begun a line')
-    await type('\r')
-    await shows(/^user$/m)
-    await expect(typeForAgent()).rejects.toThrow('is at work')
+    await expect(typeForAgent()).rejects.toThrow('have begun a line')
+    // Beside it the user goes on in another shell, and then comes back.
+    await type('\x02%')
+    await shows(/echo user +│/)
+    await type('echo other\r')
+    await shows(/│other/)
+    await type('\x02\x1b[D')
+    await expect(typeForAgent()).rejects.toThrow('have begun a line')
   },
 )
 

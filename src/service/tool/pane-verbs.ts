@@ -85,7 +85,7 @@ export function paneVerbs(
     if (agents.hasUsersDraft(pane) && !pane.agent?.isSuspended)
       throw invalidArgument('The user is writing to the agent there. Try again when they have sent it.')
     if (await commands.hasBegunLine(pane))
-      throw invalidArgument('The user has begun a line there. Use another pane, or try again later.')
+      throw invalidArgument('The user may have begun a line there. Use another pane, or try again later.')
   }
 
   const send = async (pane: Pane, keys: string) => {

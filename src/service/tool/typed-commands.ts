@@ -106,7 +106,9 @@ export class TypedCommands {
   async hasBegunLine(pane: Pane): Promise<boolean> {
     const typing = this.typingIn(pane)
     const line = typing.begun
-    if (isPromptEmpty(line) || isForAgent(pane)) return false
+    if (isForAgent(pane)) return false
+    if (await this.holdsOtherLines(pane)) return true
+    if (isPromptEmpty(line)) return false
     // Earlier versions of bash do not tell of a start.
     const hasStarted = line.earlierLines > 0 && (await this.terminals.runsProgram(pane))
     const reader = typing.reader ?? (hasStarted ? 'running' : undefined)
@@ -123,6 +125,12 @@ export class TypedCommands {
       reader === 'running' ? mayLeaveKeys && !isPromptEmpty(lastLineOf(line)) : mayStandInShell(line, shown)
     if (!isUnread) this.note(pane, { begun: EMPTY_PROMPT })
     return isUnread
+  }
+
+  /** One such as tmux has many prompts, which outlive it, and keys tell only of the one that it shows. */
+  private async holdsOtherLines(pane: Pane): Promise<boolean> {
+    if (!mayShowShell(pane.appKind) || this.typingIn(pane).isWithoutUser) return false
+    return (await this.views.picture(pane)).screen !== 'TERMINAL_SCREEN_PRIMARY'
   }
 
   /** Whether the user is just at work in a program, which would take what is typed for theirs. */
