@@ -131,13 +131,17 @@ test('vim goes on through a cut link, a silent link and the end of the service, 
   host.line.state = 'up'
   await typeOn(' cut')
 
-  // Nobody sees the line break in that very moment, whether they are typing or begin to.
+  // Nobody sees the line break in that very moment, whether they are typing or begin to. What follows a press is meant
+  // for what that would have led to.
   await window.evaluate(`new Promise(resolve => {
     const press = key => document.activeElement.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
     new MutationObserver((_, observer) => {
       if (!document.querySelector('.connection-card')) return
       observer.disconnect()
-      resolve([...' on'].forEach(press))
+      for (const key of ' on') press(key)
+      for (const type of ['pointerdown', 'pointerup'])
+        document.querySelector('.canvas').dispatchEvent(new PointerEvent(type, { bubbles: true }))
+      resolve(press('x'))
     }).observe(document.body, { childList: true, subtree: true })
     setTimeout(() => dispatchEvent(new Event('offline')), 1000)
   })`)

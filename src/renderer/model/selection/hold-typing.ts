@@ -122,13 +122,19 @@ export function holdTypingForChosen(
 export function followHeldTyping(): void {
   addEventListener('keydown', hold, true)
   addEventListener('keypress', holdLeftText, true)
-  addEventListener('pointerdown', () => (lastKey.at = Number.NEGATIVE_INFINITY), true)
+  addEventListener('pointerdown', followPress, true)
   shell.subscribe(isConnected, isBack => {
     isInterrupted = true
     if (isBack) void typedForSomething().then(releaseSoon)
     // Nobody sees it at once, also after a rest.
     else if (isInView(document.activeElement)) blindUntil = performance.now() + LOOKS_UP_AFTER_MS
   })
+}
+
+function followPress(): void {
+  lastKey.at = Number.NEGATIVE_INFINITY
+  // It may have been meant for another view, which shows nothing of it.
+  if (isInterrupted) blindUntil = 0
 }
 
 function hold(press: KeyboardEvent): void {
