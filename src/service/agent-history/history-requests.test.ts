@@ -212,9 +212,14 @@ test.skipIf(process.platform !== 'linux')(
         () =>
           client.deleteAgentHistory(id, provider, sessionId, project),
     )
-    const resume = () => client.resumeAgentSession(id, id, 'claude', claude.sessionId, project, 'claude')
+    const resumptions = Object.entries({ claude, codex }).map(
+      ([provider, { sessionId }]) =>
+        () =>
+          client.resumeAgentSession(id, id, provider, sessionId, project, provider),
+    )
 
-    for (const attempt of [...deletions, resume]) await expect(attempt()).rejects.toThrow('still open')
+    for (const attempt of [...deletions, ...resumptions])
+      await expect(attempt()).rejects.toThrow('still open')
     holder.stdin.end()
     await once(holder, 'exit')
     for (const deletion of deletions) await deletion()

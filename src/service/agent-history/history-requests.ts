@@ -62,10 +62,9 @@ export function historyRequests(
       const { agent, kind, key } = requireConversation(provider, sessionId)
       if (command.trim() === '') throw invalidArgument('A command must not be empty.')
       const start = async (): Promise<Pane> => {
-        // Codex joins or refuses an open conversation by itself.
-        if (kind !== 'codex') await requireClosed(kind, sessionId)
-        await programs.require(command)
         const joinsDaemon = kind === 'codex' && (await agents.isOpenInCodexDaemon(sessionId))
+        if (!joinsDaemon) await requireClosed(kind, sessionId)
+        await programs.require(command)
         const line = resumeCommand(joinsDaemon ? withoutCodexNoDaemon(command) : command, agent, sessionId)
         const pane = await terminals.start(cleanPath(workingDirectory), rows, columns, pane => {
           layout.addTab(newTab(layout.workspace(targetWorkspaceId).id, pane), pane)
