@@ -29,11 +29,10 @@ const shared = {
 class MixedOrder extends BaseSequencer {
   override async sort(files: TestSpecification[]): Promise<TestSpecification[]> {
     const sorted = await super.sort(files)
-    const ofProject = (name: string) => sorted.filter(({ project }) => project.name === name)
-    const scenarios = ofProject('scenarios')
+    const isScenario = ({ project }: TestSpecification) => project.name === 'scenarios'
+    const scenarios = sorted.filter(isScenario)
     const longest = scenarios.splice(0, 4)
-    const others = ['domain', 'pages', 'unit', 'stand-ins'].flatMap(ofProject)
-    return [...longest, ...others, ...scenarios]
+    return [...longest, ...sorted.filter(file => !isScenario(file)), ...scenarios]
   }
 }
 

@@ -152,8 +152,9 @@ test('vim goes on through a cut link, a silent link and the end of the service, 
   // Of what is begun after a rest, vim does not get the end either.
   await sleep(LOOKS_UP_AFTER_MS)
   await window.type('vain')
+  const typing = window.evaluate(TYPING_IN_VAIN)
   host.line.state = 'up'
-  await window.evaluate(TYPING_IN_VAIN)
+  await typing
   await typeOn(' silent')
 
   // The next service does not know what the former one had taken of the word.

@@ -118,9 +118,8 @@ export class TypedCommands {
     const shown = await this.views.picture(pane)
     // Somebody has typed on, or a command has ended.
     if (this.typingIn(pane) !== typing) return this.hasBegunLine(pane)
-    // A program that takes the whole screen reads every key. One such as tmux passes them on to a shell.
-    const mayLeaveKeys =
-      shown.screen === 'TERMINAL_SCREEN_PRIMARY' || mayShowShell(pane.appKind) || this.hasNewProgram(pane)
+    // A program that takes the whole screen reads every key, unless it turns out to be one such as tmux.
+    const mayLeaveKeys = shown.screen === 'TERMINAL_SCREEN_PRIMARY' || this.hasNewProgram(pane)
     const isUnread =
       reader === 'running' ? mayLeaveKeys && !isPromptEmpty(lastLineOf(line)) : mayStandInShell(line, shown)
     if (!isUnread) this.note(pane, { begun: EMPTY_PROMPT })
