@@ -7,7 +7,7 @@ import { upsertSessionTab } from '../../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../../locales/i18n'
 import { typeIntoPane } from '../../../model/leases/tab-control'
 import { shownAgentSettings } from '../../../model/preferences/page-preferences'
-import { holdTyping } from '../../../model/selection/hold-typing'
+import { dropTypedOn, holdTyping } from '../../../model/selection/hold-typing'
 import { watchPresses } from '../../../model/selection/leaf-keyboard'
 import { revealPane } from '../../../model/selection/select-terminals'
 import { selectedWorkspace } from '../../../model/state/selectors'
@@ -61,6 +61,7 @@ async function resume(
   const isOnSameMachine = stillShown('machine')
   const refuseWhenLeft = refusalWhenLeft()
   const reportAndThrow = (failure: unknown): never => {
+    dropTypedOn()
     showToast({
       tone: 'error',
       title: t('app.agents.failedToStart'),
