@@ -76,8 +76,11 @@ test('a leaf of another kind is opened, cycled to, docked and focused, and keeps
 
   await window.evaluate('page.shell.setState({ connectionState: "connecting" })')
   await window.waitForGone('.note')
+  await window.press('Meta+Alt+ArrowLeft')
   await window.evaluate('page.shell.setState({ connectionState: "connected" })')
-  await window.waitFor('.note')
+  await window.waitFor('.is-focused .terminal-native-input:focus')
+  await window.press('Meta+Alt+ArrowRight')
+  await window.waitFor('.note:focus')
   expect(await window.evaluate('first === document.querySelector(".note") && first.value')).toBe('kept')
 })
 

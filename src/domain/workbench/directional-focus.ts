@@ -1,3 +1,5 @@
+import type { SplitNode } from '../workspaces/snapshot'
+
 export type Direction = 'left' | 'right' | 'up' | 'down'
 
 /** Where a view stands in the window, in pixels. */
@@ -7,6 +9,24 @@ export interface ViewRectangle {
   top: number
   width: number
   height: number
+}
+
+/** Where the leaves of a tree stand that fills the given rectangle. */
+export function leafRectangles(
+  { paneId, branch }: SplitNode,
+  { left, top, width, height }: Omit<ViewRectangle, 'id'>,
+): ViewRectangle[] {
+  if (!branch) return paneId ? [{ id: paneId, left, top, width, height }] : []
+  const isRow = branch.axis === 'RIGHT'
+  const wide = isRow ? width * branch.ratio : width
+  const high = isRow ? height : height * branch.ratio
+  const second = isRow
+    ? { left: left + wide, top, width: width - wide, height }
+    : { left, top: top + high, width, height: height - high }
+  return [
+    ...leafRectangles(branch.first, { left, top, width: wide, height: high }),
+    ...leafRectangles(branch.second, second),
+  ]
 }
 
 /** The view to focus in that direction: near, and above all straight ahead. */

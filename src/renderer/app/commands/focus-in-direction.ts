@@ -1,13 +1,18 @@
-import { type Direction, nearestPaneInDirection } from '../../../domain/workbench/directional-focus'
-import { frontLeafId } from '../../model/selection/front-view'
-import { groupWithLeaf, selectWorkbenchGroup } from '../../model/selection/workbench-groups'
+import {
+  type Direction,
+  leafRectangles,
+  nearestPaneInDirection,
+} from '../../../domain/workbench/directional-focus'
+import { coveringKey, frontLeafId, zoomedPaneId } from '../../model/selection/front-view'
+import { activeGroup, groupWithLeaf, selectWorkbenchGroup } from '../../model/selection/workbench-groups'
+import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { cycleViewTab, cycleWorkspace } from './cycle-views'
 
 /** Goes to the leaf that lies there. From the workbench's edge it is the next view tab or workspace instead. */
 export function focusInDirection(direction: Direction): void {
   const state = shell.getState()
-  const leafId = nearestPaneInDirection(shownLeaves(), frontLeafId(state), direction)
+  const leafId = nearestPaneInDirection(shownLeaves(state), frontLeafId(state), direction)
   if (leafId) selectWorkbenchGroup(groupWithLeaf(state, leafId)!.id, leafId)
   else BEYOND_THE_EDGE[direction]()
 }
@@ -19,11 +24,9 @@ const BEYOND_THE_EDGE = {
   down: () => cycleWorkspace(1),
 }
 
-function shownLeaves() {
-  return [...document.querySelectorAll<HTMLElement>('[data-workbench-leaf-id]')]
-    .map(element => {
-      const { left, top, width, height } = element.getBoundingClientRect()
-      return { id: element.dataset.workbenchLeafId!, left, top, width, height }
-    })
-    .filter(({ width }) => width > 0)
+/** As the window shows them, also while their machine is lost and nothing is drawn. */
+function shownLeaves(state: ShellState) {
+  const tree = activeGroup(state)?.root
+  if (!tree || coveringKey(state) || zoomedPaneId(state)) return []
+  return leafRectangles(tree, document.querySelector('.canvas')!.getBoundingClientRect())
 }
