@@ -1,6 +1,8 @@
 import { existsSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
+import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
@@ -89,6 +91,10 @@ test('a question takes Space at once, but nothing of a text that its user types 
   await window.type('./r')
   await window.press('Tab')
   await window.press('Enter')
+  expect(await count('dialog')).toBe(1)
+  // Nor of one that is begun after a rest.
+  await sleep(LOOKS_UP_AFTER_MS)
+  await window.type('a ')
   expect(await count('dialog')).toBe(1)
   await window.click('dialog button', 'Cancel')
 })

@@ -183,7 +183,8 @@ function questionAround(place: EventTarget | null): HTMLDialogElement | null {
 
 /** Whoever types a letter into a question has not seen it, and does not mean it with the next Enter either. */
 function isWrittenOn(press: KeyboardEvent): boolean {
-  if (isCommand(press) || press.timeStamp > lastKey.at + LOOKS_UP_AFTER_MS) return false
+  if (isCommand(press)) return false
+  if (press.timeStamp > lastKey.at + LOOKS_UP_AFTER_MS) lastKey.isOfText = false
   // Right after a command such as "Save", these two are an answer, and the next Enter is one, too.
   if (lastKey.isCommand && /^(Tab|Escape)$/.test(press.key)) lastKey.isOfText = false
   if (isLetter(press) && (lastKey.isOfText || press.key !== ' '))
