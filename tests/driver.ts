@@ -150,7 +150,8 @@ export class DrivenApp {
       if (windows.length >= wanted) return windows
       if (this.process.exitCode !== null || Date.now() > deadline) {
         const found = `The application shows ${windows.length} of ${wanted} windows.`
-        throw new Error([found, this.#lastSeen, this.output].join('\n'))
+        const pages = [...this.#windows.values()].map(({ window }) => window.describe())
+        throw new Error([found, this.#lastSeen, ...(await Promise.all(pages)), this.output].join('\n'))
       }
       await sleep(20)
     }

@@ -34,6 +34,13 @@ export class DrivenWindow {
     )
   }
 
+  /** Why it may not count as loaded. */
+  describe(): Promise<string> {
+    return this.evaluate<string>(
+      '[location, document.readyState, "pageShell" in globalThis].join(" ")',
+    ).catch(String)
+  }
+
   /** The value of an expression in the page; promises are awaited. */
   async evaluate<Value = unknown>(expression: string): Promise<Value> {
     const { result, exceptionDetails } = await this.#session.send('Runtime.evaluate', {
