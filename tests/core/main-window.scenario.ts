@@ -2,6 +2,7 @@ import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
+import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -92,7 +93,10 @@ test('the last window stays until the user has agreed to quit', async () => {
   await window.press('Control+KeyQ')
   const question = await openQuestion(app)
   await question.waitFor('h2', 'Quit Quillfen Terminal?')
+  // Whoever types on has not seen it.
+  await question.type('cd build\n')
   expect(await app.windows()).toHaveLength(2)
+  await sleep(LOOKS_UP_AFTER_MS)
   await lastPress(question.press('Enter'))
   await expect.poll(() => app.windows()).toHaveLength(1)
 

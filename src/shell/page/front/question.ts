@@ -1,3 +1,4 @@
+import { LOOKS_UP_AFTER_MS } from '../../../domain/typing-pause'
 import { answerCore } from '../core-connection'
 import type { QuestionModel } from '../dialog-model'
 import { showDialog } from './dialog'
@@ -11,6 +12,7 @@ export function answerQuestions(): void {
 
 function ask(question: QuestionModel): Promise<number> {
   const { tone, title, message, detail, buttons, enter } = question
+  const isOfText = watchText()
   return showDialog(finish => {
     const choices = buttons.map((label, index) =>
       element(
@@ -29,8 +31,20 @@ function ask(question: QuestionModel): Promise<number> {
       ],
       focus: choices[enter]!,
       takeKey(event) {
-        if (event.key === 'Escape') finish(question.escape)
+        if (isOfText(event)) event.preventDefault()
+        else if (event.key === 'Escape') finish(question.escape)
       },
     }
   })
+}
+
+/** Whoever types a text has not seen the question, and answers it by no space or Enter in that. */
+function watchText(): (press: KeyboardEvent) => boolean {
+  let lastAt = Number.NEGATIVE_INFINITY
+  return ({ key, ctrlKey, metaKey, timeStamp }) => {
+    const isLetter = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey
+    const isOfText = isLetter || timeStamp < lastAt + LOOKS_UP_AFTER_MS
+    if (isOfText) lastAt = timeStamp
+    return isOfText
+  }
 }
