@@ -131,26 +131,36 @@ test('vim goes on through a cut link, a silent link and the end of the service, 
   host.line.state = 'up'
   await typeOn(' cut')
 
-  // Nobody sees the line break in that very moment, whether they are typing or begin to. What follows a press is meant
-  // for what that would have led to.
-  await window.evaluate(`new Promise(resolve => {
-    const press = key => document.activeElement.dispatchEvent(new KeyboardEvent('keydown', { key, bubbles: true }))
-    new MutationObserver((_, observer) => {
-      if (!document.querySelector('.connection-card')) return
-      observer.disconnect()
-      for (const key of ' on') press(key)
-      for (const type of ['pointerdown', 'pointerup'])
-        document.querySelector('.canvas').dispatchEvent(new PointerEvent(type, { bubbles: true }))
-      resolve(press('x'))
-    }).observe(document.body, { childList: true, subtree: true })
-    setTimeout(() => dispatchEvent(new Event('offline')), 1000)
-  })`)
+  // Nobody sees the line break in that very moment, whether they are typing or begin to. What follows a press or a stroke
+  // is meant for what that would have led to.
+  const leaveAtBreak = (text: string, leave: string) =>
+    window.evaluate(`new Promise(resolve => {
+      const press = (key, stroke) =>
+        document.activeElement.dispatchEvent(new KeyboardEvent('keydown', { key, ...stroke, bubbles: true, cancelable: true }))
+      new MutationObserver((_, observer) => {
+        if (!document.querySelector('.connection-card')) return
+        observer.disconnect()
+        for (const key of '${text}') press(key)
+        ${leave}
+        resolve(press('x'))
+      }).observe(document.body, { childList: true, subtree: true })
+      setTimeout(() => dispatchEvent(new Event('offline')), 1000)
+    })`)
+  await leaveAtBreak(' on', `press('.', { code: 'Period', metaKey: true, altKey: true })`)
+  await window.evaluate(`dispatchEvent(new Event('online'))`)
+  await typeOn(' and')
+  await leaveAtBreak(
+    ' on',
+    `for (const type of ['pointerdown', 'pointerup'])
+      document.querySelector('.canvas').dispatchEvent(new PointerEvent(type, { bubbles: true }))`,
+  )
 
   host.line.state = 'silent'
   await window.evaluate(`dispatchEvent(new Event('online'))`)
   await window.waitFor('.connection-card', 'Server 1 is offline')
   // Of what is begun after a rest, vim does not get the end either.
   await sleep(LOOKS_UP_AFTER_MS)
+  await window.click('.rail-nav-item', 'New terminal')
   await window.type('vain')
   const typing = window.evaluate(TYPING_IN_VAIN)
   host.line.state = 'up'
@@ -166,7 +176,7 @@ test('vim goes on through a cut link, a silent link and the end of the service, 
   host.line.roundTripMs = 0
   await typeOn(' ended')
 
-  expect(await screen()).toContain('before offline last cut on silent half ended')
+  expect(await screen()).toContain('before offline last cut on and on silent half ended')
   expect(editors()).toEqual(editor)
   expect(host.receivedBytes - uploaded).toBeLessThan(1e6)
 })

@@ -187,15 +187,20 @@ test('what is typed while a terminal opens at a press belongs to it', async () =
   await window.type('echo words > later.txt\n')
   await expect.poll(() => existsSync(join(app.home, 'later.txt'))).toBe(true)
 
-  // One that does not open after all.
+  // One that does not open or close after all.
   await window.press('Meta+Digit1')
   await window.waitFor(TERMINAL)
-  await answerAtEnter('createTemporaryTab', 'The line has broken.')
-  await window.press('Meta+Shift+KeyT')
-  await window.type('words\n')
-  await window.waitFor('.system-toast', 'The line has broken.')
-  await window.type('more words\n')
-  await window.waitFor(TERMINAL)
+  for (const [member, stroke, failure] of [
+    ['createTemporaryTab', 'Meta+Shift+KeyT', 'The line has broken.'],
+    ['prepareClosePane', 'Meta+KeyW', 'The line has broken once more.'],
+  ] as const) {
+    await answerAtEnter(member, failure)
+    await window.press(stroke)
+    await window.type('words\n')
+    await window.waitFor('.system-toast', failure)
+    await window.type('more words\n')
+    await window.waitFor(TERMINAL)
+  }
   // What is typed after a pause is not lost, nor when nobody has the keyboard.
   await window.evaluate('document.activeElement.blur()')
   await window.type('end\n')

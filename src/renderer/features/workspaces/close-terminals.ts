@@ -5,6 +5,7 @@ import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { findPaneInSnapshot, findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { dropTypedOn } from '../../model/selection/hold-typing'
 import { focusPane } from '../../model/selection/select-terminals'
 import { tabsInScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -19,6 +20,7 @@ export async function closePaneWithConfirm(paneId: string): Promise<void> {
   try {
     await withCurrentLayout(() => closePane(paneId))
   } catch (failure) {
+    dropTypedOn()
     showErrorToast(t('app.errors.closePane'), failure)
   }
 }
@@ -28,6 +30,7 @@ export async function closeSessionTabWithConfirm(tabId: string): Promise<boolean
   try {
     return await withCurrentLayout(() => closeSessionTab(tabId))
   } catch (failure) {
+    dropTypedOn()
     showErrorToast(t('app.errors.closeTab'), failure)
     return false
   }

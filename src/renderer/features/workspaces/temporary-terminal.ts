@@ -14,14 +14,12 @@ import { showErrorToast } from '../../model/toasts/show-toast'
 export const temporaryTabReturnPlaces = new Map<string, Place>()
 
 /** Opens a terminal that belongs to no workspace, and remembers where the user came from. */
-export function openTemporaryTerminal(): Promise<void> {
-  return holdTyping(openNow)
+export async function openTemporaryTerminal(): Promise<void> {
+  if (shell.getState().connectionState === 'connected') await holdTyping(openNow)
 }
 
 async function openNow(): Promise<void> {
-  const state = shell.getState()
-  if (state.connectionState !== 'connected') return
-  const origin = currentPlace(state)
+  const origin = currentPlace(shell.getState())
   const isStillShown = stillShown('machine')
   const isAwaited = watchPresses()
   try {

@@ -163,6 +163,8 @@ function isForComingView(press: KeyboardEvent): boolean {
   if (!isTyping(press)) return false
   const isOfText = !press.defaultPrevented && !isModifierKey(press.key)
   lastKey = { at: press.timeStamp, isOfText, isCommand: isCommand(press) }
+  // A command leads elsewhere, as a press does.
+  if (press.defaultPrevented && isInterrupted) blindUntil = 0
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
   if (awaitedOpenings()) return true
   const isForLostView = isInterrupted && !isText(press.target) && !isTypedForNothing()

@@ -289,12 +289,16 @@ function endPress(): void {
 }
 
 /**
- * A press on a button, or on an empty spot, leaves the keyboard to the view or tree that has it: what is typed right
- * after it arrives, and a menu or dialog that the button opens gives it back there. Fields of a toolbar are left by it.
+ * A press on a button, or on an empty spot, leaves the keyboard to the view or tree that has it, or is to have it: what is
+ * typed right after it arrives, and a menu or dialog that the button opens gives it back there. Fields of a toolbar are
+ * left by it.
  */
 function keepFromButtons(press: MouseEvent): void {
   const { activeElement } = document
-  const isInUse = holder === 'beside' || activeElement?.closest('[data-workbench-leaf-id]')
+  const isInUse =
+    holder === 'beside' ||
+    activeElement === document.body ||
+    activeElement?.closest('[data-workbench-leaf-id]')
   const isElsewhere = press.target instanceof Element && !needsPress(press.target)
   if (isInUse && isElsewhere && !activeElement?.matches('input')) press.preventDefault()
 }
