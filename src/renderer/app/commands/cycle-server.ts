@@ -6,21 +6,24 @@ import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { showNavigationHUD } from './navigation-hud'
 
-let isSwitching = false
+/** What the last press has led to, until it shows or will not. The next press leads on from there. */
+let coming: { id: string } | undefined
 
 /** Connects the machine that is listed beside the shown one. */
 export async function cycleServer(step: 1 | -1): Promise<void> {
   const state = shell.getState()
-  if (state.connectionState !== 'connected' || isSwitching) return
-  const next = cyclicNeighbour(machineChoices(state.connectionProfiles), machineId(state), step)
-  if (!next || next.id === machineId(state)) return
+  if (state.connectionState !== 'connected') return
+  const from = coming?.id ?? machineId(state)
+  const next = cyclicNeighbour(machineChoices(state.connectionProfiles), from, step)
+  if (!next || next.id === from) return
 
-  isSwitching = true
+  const own = { id: next.id }
+  coming = own
   showNavigationHUD(t('app.hud.connecting'), next.name)
   try {
     const snapshot = await connectToSavedMachine(next.id)
     if (snapshot) showNavigationHUD(t('app.hud.server'), next.name)
   } finally {
-    isSwitching = false
+    if (coming === own) coming = undefined
   }
 }
