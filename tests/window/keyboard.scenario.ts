@@ -190,12 +190,17 @@ test('what is typed while a terminal opens at a press belongs to it', async () =
   // One that does not open or close after all.
   await window.press('Meta+Digit1')
   await window.waitFor(TERMINAL)
-  for (const [member, stroke, failure] of [
-    ['createTemporaryTab', 'Meta+Shift+KeyT', 'The line has broken.'],
-    ['prepareClosePane', 'Meta+KeyW', 'The line has broken once more.'],
+  for (const [member, begin, failure] of [
+    ['createTemporaryTab', () => window.press('Meta+Shift+KeyT'), 'The line has broken.'],
+    ['prepareClosePane', () => window.press('Meta+KeyW'), 'It has broken once more.'],
+    [
+      'prepareCloseSessionTab',
+      () => window.click('.view-tab.is-active > .view-tab-close'),
+      'It has broken for good.',
+    ],
   ] as const) {
     await answerAtEnter(member, failure)
-    await window.press(stroke)
+    await begin()
     await window.type('words\n')
     await window.waitFor('.system-toast', failure)
     await window.type('more words\n')

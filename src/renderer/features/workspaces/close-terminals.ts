@@ -5,7 +5,8 @@ import { upsertSessionTab } from '../../../domain/workspaces/snapshot-edits'
 import { findPaneInSnapshot, findTabInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
-import { dropTypedOn } from '../../model/selection/hold-typing'
+import { frontLeafId } from '../../model/selection/front-view'
+import { dropTypedOn, holdTyping } from '../../model/selection/hold-typing'
 import { focusPane } from '../../model/selection/select-terminals'
 import { tabsInScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -16,24 +17,35 @@ import { leaveClosedTab } from './leave-closed-tab'
 import { tabName } from './tab-name'
 
 /** Closes a pane. If a program runs in it, the user is asked first. */
-export async function closePaneWithConfirm(paneId: string): Promise<void> {
-  try {
-    await withCurrentLayout(() => closePane(paneId))
-  } catch (failure) {
-    dropTypedOn()
-    showErrorToast(t('app.errors.closePane'), failure)
-  }
+export function closePaneWithConfirm(paneId: string): Promise<void> {
+  return holdTypingIfFront([paneId], async () => {
+    try {
+      await withCurrentLayout(() => closePane(paneId))
+    } catch (failure) {
+      dropTypedOn()
+      showErrorToast(t('app.errors.closePane'), failure)
+    }
+  })
 }
 
 /** Closes a tab in the same way. True when it is gone, which others may have seen to. */
-export async function closeSessionTabWithConfirm(tabId: string): Promise<boolean> {
-  try {
-    return await withCurrentLayout(() => closeSessionTab(tabId))
-  } catch (failure) {
-    dropTypedOn()
-    showErrorToast(t('app.errors.closeTab'), failure)
-    return false
-  }
+export function closeSessionTabWithConfirm(tabId: string): Promise<boolean> {
+  const tab = findTabInSnapshot(shell.getState().snapshot, tabId)?.tab
+  return holdTypingIfFront(tab?.panes.map(({ id }) => id) ?? [], async () => {
+    try {
+      return await withCurrentLayout(() => closeSessionTab(tabId))
+    } catch (failure) {
+      dropTypedOn()
+      showErrorToast(t('app.errors.closeTab'), failure)
+      return false
+    }
+  })
+}
+
+/** What is typed on is meant for the view that comes in front then. */
+function holdTypingIfFront<Closing>(paneIds: readonly string[], close: () => Closing): Closing {
+  const isFront = paneIds.some(id => id === frontLeafId(shell.getState()))
+  return isFront ? holdTyping(close) : close()
 }
 
 /** Closes the tabs of these panes, one after another. The first one that stays open ends it, with false. */
