@@ -132,6 +132,8 @@ test('a page follows its tab without telling it where a site has sent it on', as
   await untilAt(`${origin}/logged-out`)
   await lead(`${origin}/elsewhere`, 3)
   await beside.pressCloseButton()
+  // Its page has gone before it.
+  await expect.poll(() => app.windows()).toHaveLength(1)
 })
 
 test('find, the address and the commands of the window work from within a site', async () => {
