@@ -47,10 +47,7 @@ async function showWorkspace(name: string): Promise<void> {
   await window.waitUntil('!document.querySelector(".is-synchronizing")')
 }
 
-/**
- * What each round leaves behind that should leave everything as it was. What comes once, such as the answer of a program
- * that took its time, stands in one half of them alone.
- */
+/** What each round leaves behind that should leave everything as it was. */
 async function leftByRound(
   count: () => Promise<number>,
   round: () => Promise<void>,
@@ -58,13 +55,9 @@ async function leftByRound(
 ): Promise<number> {
   // What is kept on purpose is there after the first ones.
   for (let played = 0; played < FIRST_ROUNDS; played++) await round()
-  const counts = [await atRest(count)]
-  while (counts.length < 3) {
-    for (let played = 0; played < rounds / 2; played++) await round()
-    counts.push(await atRest(count))
-  }
-  const [before, between, after] = counts as [number, number, number]
-  return Math.min(between - before, after - between) / (rounds / 2)
+  const before = await atRest(count)
+  for (let played = 0; played < rounds; played++) await round()
+  return ((await atRest(count)) - before) / rounds
 }
 
 /** What has been closed takes a moment to end. */
