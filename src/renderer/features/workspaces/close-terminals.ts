@@ -17,35 +17,31 @@ import { leaveClosedTab } from './leave-closed-tab'
 import { tabName } from './tab-name'
 
 /** Closes a pane. If a program runs in it, the user is asked first. */
-export function closePaneWithConfirm(paneId: string): Promise<void> {
-  return holdTypingIfFront([paneId], async () => {
-    try {
-      await withCurrentLayout(() => closePane(paneId))
-    } catch (failure) {
-      dropTypedOn()
-      showErrorToast(t('app.errors.closePane'), failure)
-    }
-  })
+export async function closePaneWithConfirm(paneId: string): Promise<void> {
+  await closeAndTypeOn([paneId], t('app.errors.closePane'), () => closePane(paneId))
 }
 
 /** Closes a tab in the same way. True when it is gone, which others may have seen to. */
-export function closeSessionTabWithConfirm(tabId: string): Promise<boolean> {
-  const tab = findTabInSnapshot(shell.getState().snapshot, tabId)?.tab
-  return holdTypingIfFront(tab?.panes.map(({ id }) => id) ?? [], async () => {
-    try {
-      return await withCurrentLayout(() => closeSessionTab(tabId))
-    } catch (failure) {
-      dropTypedOn()
-      showErrorToast(t('app.errors.closeTab'), failure)
-      return false
-    }
-  })
+export async function closeSessionTabWithConfirm(tabId: string): Promise<boolean> {
+  const paneIds = findTabInSnapshot(shell.getState().snapshot, tabId)?.tab.panes.map(({ id }) => id) ?? []
+  const isGone = await closeAndTypeOn(paneIds, t('app.errors.closeTab'), () => closeSessionTab(tabId))
+  return isGone === true
 }
 
-/** What is typed on is meant for the view that comes in front then. */
-function holdTypingIfFront<Closing>(paneIds: readonly string[], close: () => Closing): Closing {
+/** What is typed on when the pane in front closes is meant for the view that comes after it. */
+function closeAndTypeOn<Result>(
+  paneIds: readonly string[],
+  failureTitle: string,
+  close: () => Promise<Result>,
+): Promise<Result | undefined> {
+  const closeNow = () =>
+    withCurrentLayout(close).catch(failure => {
+      dropTypedOn()
+      showErrorToast(failureTitle, failure)
+      return undefined
+    })
   const isFront = paneIds.some(id => id === frontLeafId(shell.getState()))
-  return isFront ? holdTyping(close) : close()
+  return isFront ? holdTyping(closeNow) : closeNow()
 }
 
 /** Closes the tabs of these panes, one after another. The first one that stays open ends it, with false. */
