@@ -1,3 +1,5 @@
+import { existsSync, readFileSync } from 'node:fs'
+import { join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { connectClient } from '../../src/infrastructure/testing/connect-client'
 import { openPane, report, writeReplayedAgent } from '../../src/service/agents/testing/replayed-agent'
@@ -79,6 +81,11 @@ test('the monitor lists the agents of a shown and of another machine, and a clic
   // While the panel grows, its rows move.
   await panel.waitUntil('innerHeight === 322')
 
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.waitFor('.terminal-native-input:focus')
+  const other = join(app.home, 'other.txt')
+  await window.type('cat > other.txt\n')
+  await expect.poll(() => existsSync(other)).toBe(true)
   await panel.click('.monitor-agent:has(.completed-unread)')
   await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)', 'Server 1')
   await window.waitFor(`[data-workbench-leaf-id="${there.paneId}"]`)
@@ -91,8 +98,20 @@ test('the monitor lists the agents of a shown and of another machine, and a clic
   expect(desktop.notices).toMatchObject([
     { title: 'Agent Done', body: 'This Mac · Work of claude\nClaude Code' },
   ])
+  // What is typed on is not meant for the terminal that was in front there last.
+  await window.evaluate(`{
+    const { getAgentSettings } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === 'Enter' && resolve(), true))
+    quilfen.getAgentSettings = () => {
+      globalThis.isTurning = true
+      return typed.then(getAgentSettings)
+    }
+  }`)
   desktop.click(0)
+  await window.waitUntil('globalThis.isTurning')
+  await window.type('words\n')
   await window.waitFor(`[data-workbench-leaf-id="${here.paneId}"]`)
+  expect(readFileSync(other, 'utf8')).toBe('')
 
   // What the window tells of its machine stands, though the core watches the machine as well.
   await panel.waitFor('.monitor-agent.is-active .agent-kind-icon.kind-claude')

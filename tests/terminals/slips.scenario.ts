@@ -132,3 +132,27 @@ test('what is typed into a question about one terminal goes to no other', async 
   await expect.poll(() => existsSync(join(app.home, 'seen'))).toBe(true)
   expect(existsSync(join(app.home, 'unseen'))).toBe(false)
 })
+
+test('what is typed after a drop is meant for the view that was dropped', async () => {
+  await window.press('Control+Shift+KeyT')
+  await window.type('cat > front.txt\n')
+  await expect.poll(() => existsSync(join(app.home, 'front.txt'))).toBe(true)
+  await window.evaluate(`{
+    const { mergeSessionTab } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+    quilfen.mergeSessionTab = (...words) => typed.then(() => mergeSessionTab(...words))
+  }`)
+  const [dropped, front] = await window.evaluate<{ x: number; y: number }[]>(
+    `Array.from(document.querySelectorAll('.view-tab'), tab => {
+      const { left, top, width, height } = tab.getBoundingClientRect()
+      return { x: left + width / 2, y: top + height / 2 }
+    }).slice(-2)`,
+  )
+  await window.pointer('mousePressed', dropped!)
+  await window.pointer('mouseMoved', { ...dropped!, x: dropped!.x + 20 }, 'left')
+  await window.pointer('mouseMoved', front!, 'left')
+  await window.waitFor('.merge-hint')
+  await window.pointer('mouseReleased', front!)
+  await window.type('touch dropped!\n')
+  await expect.poll(() => existsSync(join(app.home, 'dropped!'))).toBe(true)
+})

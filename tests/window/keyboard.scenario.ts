@@ -206,7 +206,15 @@ test('what is typed while a terminal opens at a press belongs to it', async () =
     await window.type('more words\n')
     await window.waitFor(TERMINAL)
   }
-  // What is typed after a pause is not lost, nor when nobody has the keyboard.
+  // Nor is it meant for what stands behind the question that tells of a failure.
+  await answerAtEnter('connectRemote', 'It is not there.')
+  await window.click('.server-switcher-trigger')
+  await window.click('.machine-row', 'Far away')
+  await window.type('words\n')
+  await window.waitFor('dialog', 'It is not there.')
+  await window.type('more words\n')
+  await window.click('dialog button', 'OK')
+  // What is typed after the answer or a pause is not lost, nor when nobody has the keyboard.
   await window.evaluate('document.activeElement.blur()')
   await window.type('end\n')
   await expect.poll(() => readFileSync(join(app.home, 'earlier.txt'), 'utf8')).toBe('end\n')

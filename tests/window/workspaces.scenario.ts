@@ -54,6 +54,22 @@ test('a workspace and its folder are made with the keyboard alone', async () => 
   expect(await window.evaluate('document.querySelectorAll(".workspace-row").length')).toBe(1)
 })
 
+test('what is typed while a workspace closes is meant for what comes after it', async () => {
+  await window.evaluate(`quilfen.createWorkspace('${app.home}', 'Old')`)
+  await window.click('.workspace-row', 'Old')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.evaluate(`{
+    const { closeWorkspace } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+    quilfen.closeWorkspace = (...words) => typed.then(() => closeWorkspace(...words))
+  }`)
+  await window.hover('.workspace-row', 'Old')
+  await window.click('[aria-label="Close Old"]')
+  await window.click('dialog button', 'Close')
+  await window.type('touch next!\n')
+  await expect.poll(() => existsSync(path('shop/next!'))).toBe(true)
+})
+
 test('a workspace whose folder has moved is asked about once, and goes on in another one', async () => {
   await window.type('cat > ../words.txt\n')
   await expect.poll(() => existsSync(path('words.txt'))).toBe(true)
@@ -65,6 +81,14 @@ test('a workspace whose folder has moved is asked about once, and goes on in ano
   await window.type('ords\n')
   await window.click('dialog button', 'Later')
   await expect.poll(() => readFileSync(path('words.txt'), 'utf8')).toMatch(/^w+ords\n$/)
+
+  // What is meant for a terminal that cannot open there reaches no other one, but what follows the answer does.
+  await window.click('.new-tab-button')
+  await window.waitFor('dialog')
+  await window.type('lost\n')
+  await window.click('dialog button', 'Later')
+  await window.type('end\n')
+  await expect.poll(() => readFileSync(path('words.txt'), 'utf8')).toMatch(/^w+ords\nend\n$/)
   await window.press('Control+KeyD')
 
   await window.click('.new-tab-button')

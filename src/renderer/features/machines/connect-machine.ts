@@ -15,7 +15,7 @@ import { t } from '../../../locales/i18n'
 import { closeMachinePopups } from '../../model/dialogs/popup-slot'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
-import { holdTypingForChosen } from '../../model/selection/hold-typing'
+import { dropTypedOn, holdTypingForChosen } from '../../model/selection/hold-typing'
 import { typingPaused, watchTyping } from '../../model/selection/typing-pause'
 import { LOCAL_MACHINE_ID, machineName } from '../../model/state/selectors'
 import { initialMachineState, type ShellState } from '../../model/state/shell-state'
@@ -218,6 +218,7 @@ function showOutcome(attempt: Attempt, outcome: Outcome): void {
   }
   shell.setState(ended)
   if (reason === null) return
+  dropTypedOn()
   if (kind === 'failed' && shell.getState().connectionState === 'connected') {
     const names = { failedMachineName: shownName(machine), previousMachineName: keptMachineName }
     connectionSwitchFailure.open({ ...names, message: reason })

@@ -4,6 +4,7 @@ import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
+import { dropTypedOn, holdTyping } from '../../model/selection/hold-typing'
 import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -35,12 +36,15 @@ export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<v
     const title = t('app.sidebar.close', { name })
     if (!(await askToConfirm({ title, question, action: t('common.actions.close') }))) return
     const wasShown = shell.getState().selectedWorkspaceId === workspace.id
-    await discardDocumentsAfter(scope, async () => {
-      await quilfen.closeWorkspace(workspace.id, token)
-      applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
-      if (wasShown) giveKeyboardToFront()
-    })
+    const close = () =>
+      discardDocumentsAfter(scope, async () => {
+        await quilfen.closeWorkspace(workspace.id, token)
+        applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
+        if (wasShown) giveKeyboardToFront()
+      })
+    await (wasShown ? holdTyping(close) : close())
   } catch (failure) {
+    dropTypedOn()
     showErrorToast(t('app.errors.closeWorkspace'), failure)
   }
 }

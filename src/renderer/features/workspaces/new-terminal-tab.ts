@@ -38,7 +38,10 @@ export async function openSessionTab(
     workingDirectory ?? workingDirectoryForNewTab(workspace, currentTab(state) ?? null, worktrees(state))
   const isStillShown = stillShown('workspace')
   const isAwaited = watchPresses()
-  if (!(await verifyWorkspaceFolder(workspace, 'always'))) return undefined
+  if (!(await verifyWorkspaceFolder(workspace, 'always'))) {
+    dropTypedOn()
+    return undefined
+  }
   const tab = await quilfen.createSessionTab(workspace.id, folder)
   if (isStillShown()) {
     applySnapshotChange(snapshot => upsertSessionTab(snapshot, tab))

@@ -2,7 +2,9 @@ import { baseName } from '../../../domain/files/paths'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { upsertWorkspace } from '../../../domain/workspaces/snapshot-edits'
 import { t } from '../../../locales/i18n'
+import { isTypingHeld } from '../../model/selection/hold-typing'
 import { selectWorkspace } from '../../model/selection/select-terminals'
+import { answerAfterTyping } from '../../model/selection/typing-pause'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
 import { stillShown } from '../../model/state/still-shown'
@@ -27,7 +29,7 @@ export async function submitNewWorkspace(label: string, rootPath: string): Promi
 /** Creates a workspace, and shows it unless the window has left its machine. */
 export async function createWorkspaceIn(rootPath: string, label = baseName(rootPath)): Promise<Workspace> {
   const isStillShown = stillShown('machine')
-  const workspace = await quilfen.createWorkspace(rootPath, label)
+  const workspace = await answerAfterTyping(quilfen.createWorkspace(rootPath, label), isTypingHeld)
   if (isStillShown()) {
     applySnapshotChange(snapshot => upsertWorkspace(snapshot, workspace))
     selectWorkspace(workspace.id)

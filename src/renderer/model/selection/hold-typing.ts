@@ -144,7 +144,7 @@ function hold(press: KeyboardEvent): void {
   press.preventDefault()
   press.stopPropagation()
   // Behind a command it may be meant as the answer, and could give one to a program in the next terminal.
-  if (question && awaitedOpenings()) return
+  if (question && (awaitedOpenings() || isTypedForNothing())) return
   held.push({ press, ...awaited(question) })
   question?.addEventListener('close', releaseSoon, { once: true })
 }

@@ -142,6 +142,7 @@ export function keepKeyboard(): void {
   addEventListener('focus', () => requestAnimationFrame(returnKeyboard))
   // A busy Chromium may tell of a site so late that nobody has it any more. A letter still goes where it comes to.
   addEventListener('keydown', returnKeyboard, true)
+  addEventListener('beforetoggle', followAnswer, true)
   addEventListener('pointerdown', startPress, true)
   for (const end of ['pointerup', 'pointercancel', 'dragend']) addEventListener(end, endPress, true)
   // What the shell draws stands beside the body.
@@ -262,6 +263,12 @@ function leaveTakenField(): void {
 /** Whoever types on looks up soon. */
 function returnAfterTyping(pauseMs?: number): void {
   void typingPaused(null, pauseMs).then(() => holder === 'nobody' && tell('turned to a view'))
+}
+
+/** Whoever has answered a question has looked up. */
+function followAnswer({ target, newState }: ToggleEvent): void {
+  const isAnswered = newState === 'closed' && (target as Element).matches('[role="alertdialog"]')
+  if (isAnswered && isTypedForNothing()) tell('turned to a view')
 }
 
 /** Puts the keyboard into the view in front when something else has had it for a while, and nobody has it now. */

@@ -7,6 +7,8 @@ import {
 import { type WorkbenchPlacement, workbenchLeafIds } from '../../../domain/workbench/split-tree'
 import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
+import { frontLeafId } from '../selection/front-view'
+import { dropTypedOn, holdTyping } from '../selection/hold-typing'
 import { watchUser } from '../selection/leaf-keyboard'
 import { selectWorkbenchGroup } from '../selection/workbench-groups'
 import { tabsInScope } from '../state/selectors'
@@ -38,7 +40,7 @@ export async function dropViewOnGroup(
   const targetIds = workbenchLeafIds(target.root)
   // Within one group the service's tabs stay as they are.
   const tabMove = source === target ? null : { movingIds, targetIds, leafId, placement }
-  await move(moved, tabMove, 'app.errors.moveTab', () => selectWorkbenchGroup(target.id, movingIds[0]))
+  await move(moved, tabMove, 'app.errors.moveTab', target.id, movingIds[0]!)
 }
 
 /** Gives a view a group of its own, at the end or beside another group. */
@@ -49,23 +51,29 @@ export async function detachViewToGroup(leafId: string, position?: GroupPosition
   if (detached === layout) return
 
   const tabMove: WorkbenchMove = { movingIds: [leafId], targetIds: [], leafId, placement: 'RIGHT' }
-  await move(detached, tabMove, 'app.errors.detachTab', () => selectWorkbenchGroup(groupId, leafId))
+  await move(detached, tabMove, 'app.errors.detachTab', groupId, leafId)
 }
 
+/** What is typed on is meant for the moved view, which may not be in front yet. */
 async function move(
   layout: WorkbenchLayout,
   tabMove: WorkbenchMove | null,
   failureTitle: 'app.errors.moveTab' | 'app.errors.detachTab',
-  showMoved: () => void,
+  groupId: string,
+  leafId: string,
 ): Promise<void> {
   // Whoever has turned to another view meanwhile may be typing there.
   const isAwaited = watchUser()
-  try {
-    const isMoved = await moveInWorkbench(layout, async () => tabMove && moveSessionTabs(tabMove))
-    if (isMoved && isAwaited()) showMoved()
-  } catch (failure) {
-    showErrorToast(t(failureTitle), failure)
+  const moveNow = async () => {
+    try {
+      const isMoved = await moveInWorkbench(layout, async () => tabMove && moveSessionTabs(tabMove))
+      if (isMoved && isAwaited()) selectWorkbenchGroup(groupId, leafId)
+    } catch (failure) {
+      dropTypedOn()
+      showErrorToast(t(failureTitle), failure)
+    }
   }
+  await (leafId === frontLeafId(shell.getState()) ? moveNow() : holdTyping(moveNow))
 }
 
 function moveSessionTabs(move: WorkbenchMove): Promise<unknown> {

@@ -8,6 +8,8 @@ import {
 } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
 import { typeIntoPane } from '../../../model/leases/tab-control'
+import { dropTypedOn, holdTyping } from '../../../model/selection/hold-typing'
+import { watchPresses } from '../../../model/selection/leaf-keyboard'
 import { revealPane } from '../../../model/selection/select-terminals'
 import { machineId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
@@ -18,13 +20,18 @@ import { addPrompt } from '../../prompts/prompt-queue'
 import { changeTerminalReview } from './terminal-reviews'
 
 /** Opens the terminal of a review anew, with the same command, and tells its agent. Failures are shown. */
-export async function reopenTerminalReview(connection: TerminalReviewConnection): Promise<void> {
+export function reopenTerminalReview(connection: TerminalReviewConnection): Promise<void> {
+  return holdTyping(() => reopen(connection))
+}
+
+async function reopen(connection: TerminalReviewConnection): Promise<void> {
   const state = shell.getState()
   const { id, workspaceId, ownerSessionTabId, ownerPaneId, ownerAgentId } = connection
   const agent = findPaneInSnapshot(state.snapshot, ownerPaneId)?.pane.agent
   const workspace = findWorkspaceInSnapshot(state.snapshot, workspaceId)
   if (connection.machineId !== machineId(state) || agent?.id !== ownerAgentId || !workspace) return
   const isOnSameMachine = stillShown('machine')
+  const isAwaited = watchPresses()
   try {
     const ownerTab = findTabInSnapshot(state.snapshot, ownerSessionTabId)?.tab
     const tab = await quilfen.createSessionTab(workspaceId, ownerTab?.workingDirectory || workspace.rootPath)
@@ -36,7 +43,7 @@ export async function reopenTerminalReview(connection: TerminalReviewConnection)
     if (command !== '') await typeIntoPane(tab.id, pane.id, `${command}\n`)
     changeTerminalReview(id, { reviewSessionTabId: tab.id, reviewPaneId: pane.id })
     if (!isOnSameMachine()) return
-    revealPane(pane.id)
+    if (isAwaited()) revealPane(pane.id)
     const notice = [
       'Quillfen terminal review reopened',
       `Terminal pane: ${pane.id}`,
@@ -46,6 +53,7 @@ export async function reopenTerminalReview(connection: TerminalReviewConnection)
     ]
     addPrompt(agent, notice.join('\n'))
   } catch (failure) {
+    dropTypedOn()
     if (isOnSameMachine()) showErrorToast(t('app.errors.reopenTerminalReview'), failure)
   }
 }
