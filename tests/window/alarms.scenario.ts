@@ -1,4 +1,5 @@
 import { execFileSync } from 'node:child_process'
+import { existsSync, readFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { connectClient } from '../../src/infrastructure/testing/connect-client'
@@ -77,6 +78,10 @@ test('what was missed is summed up once, and what comes is listed and announced'
   await window.press('Escape')
   await window.waitForGone('.notification-history')
 
+  await window.click('.rail-nav-item', 'New terminal')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('cat > words.txt\n')
+  await expect.poll(() => existsSync(join(app.home, 'words.txt'))).toBe(true)
   await window.minimise()
   post('Backed up', 'All  *three* disks')
   await expect
@@ -89,6 +94,11 @@ test('what was missed is summed up once, and what comes is listed and announced'
   desktop.click(1)
   await window.waitUntil('document.visibilityState === "visible"')
   await window.waitFor('.system-toast', 'This pane is no longer open')
+  // What is typed for it reaches no other terminal.
+  await window.type('words\n')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('end\n')
+  await expect.poll(() => readFileSync(join(app.home, 'words.txt'), 'utf8')).toBe('end\n')
 
   expect(titles()).toEqual(['Backed up', 'Gone'])
 })

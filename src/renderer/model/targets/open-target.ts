@@ -1,6 +1,7 @@
 import type { AlarmPane, AlarmTarget } from '../../../domain/alarms/alarm'
 import { findPaneInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../locales/i18n'
+import { leaveMissingView } from '../selection/leaf-keyboard'
 import { revealPane } from '../selection/select-terminals'
 import { shell } from '../state/shell-store'
 import { showToast } from '../toasts/show-toast'
@@ -28,6 +29,7 @@ function openPane({ paneId }: AlarmPane): void {
   const { snapshot, connectionState } = shell.getState()
   if (findPaneInSnapshot(snapshot, paneId)) revealPane(paneId)
   else if (connectionState === 'connected') {
+    leaveMissingView()
     showToast({
       tone: 'info',
       title: t('shell.notifications.closedPane.title'),
