@@ -849,6 +849,10 @@ test('a form is sent a second time only when its user agrees', async () => {
     ['Enter', 3],
   ] as const) {
     const reloaded = on(id, 'reload')
+    // Whoever still types has not seen the question.
+    await pressWhenAsked('KeyA')
+    await window.press('Enter')
+    await sleep(UNSEEN_MS)
     await pressWhenAsked(key)
     await reloaded
     await expect.poll(() => methods('/order')).toHaveLength(sent)

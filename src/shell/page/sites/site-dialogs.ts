@@ -62,21 +62,21 @@ export class SiteDialogs {
   }
 
   askForDownloads(host: string): Promise<boolean | undefined> {
-    return this.#askForRight(host, setup.words.moreDownloads)
+    return this.#askUntilSeen(host, setup.words.moreDownloads)
   }
 
   askForPrograms(host: string): Promise<boolean | undefined> {
-    return this.#askForRight(host, setup.words.programs)
+    return this.#askUntilSeen(host, setup.words.programs)
   }
 
   /** A site can have its user press Enter, or hold it, just when it asks. */
-  async #askForRight(host: string, message: string): Promise<boolean | undefined> {
+  async #askUntilSeen(host: string, message: string): Promise<boolean | undefined> {
     const isAgreed = await this.#ask(host, message, [], true)
-    return isAgreed && !this.#wasSeen ? this.#askForRight(host, message) : isAgreed
+    return isAgreed && !this.#wasSeen ? this.#askUntilSeen(host, message) : isAgreed
   }
 
   askToSendAgain(host: string): Promise<boolean | undefined> {
-    return this.#ask(host, setup.words.sendAgain, [], true)
+    return this.#askUntilSeen(host, setup.words.sendAgain)
   }
 
   /** For a question that is not the user's to answer. */
