@@ -8,7 +8,7 @@ import type { InputMarker, TerminalInputResult } from '../domain/terminals/termi
 import type { UsageRangeDays, UsageRefresh } from '../domain/usage/usage-records'
 import { on, presets, tell } from '../shell/page/channel'
 import { filesAt, mediaAddress, mediaFrameUrl, mediaUrl, pathOf } from '../shell/page/files'
-import { usersFrame } from '../shell/page/keyboard'
+import { usersSite } from '../shell/page/keyboard'
 import { initialLanguage } from './initial-language'
 import { isShownMachine, request, showMachine } from './request'
 
@@ -41,8 +41,8 @@ export interface Quilfen extends Omit<Asked, 'sendInput'>, Omit<Subscriptions, '
   getPathForFile(file: File): Promise<string>
   /** Files of this computer, for a drag to other programs. */
   getFilesAtPaths(paths: readonly string[]): Promise<File[]>
-  /** What has the user's keyboard, if it is a frame or a site. */
-  getUsersFrame(): HTMLElement | undefined
+  /** The site that has the user's keyboard, also while they answer what it asks. */
+  getUsersSite(): HTMLElement | undefined
   startLocalAppDataAccessDrag(): void
   /** Follows the last answer of `canShowAlarms`. */
   getNotificationPermission(): string
@@ -78,7 +78,7 @@ export function createQuilfen(): Quilfen {
     drawingURL: () => mediaFrameUrl(DRAWING_PAGE),
     getPathForFile: pathOf,
     getFilesAtPaths: filesAt,
-    getUsersFrame: usersFrame,
+    getUsersSite: usersSite,
     startLocalAppDataAccessDrag: () => tell(APP_DATA_DRAG_STARTED),
     mediaSource: async (...wanted: [path: string, transferId: string, isAskedFor: boolean]) =>
       mediaUrl((await request(requests.mediaSource.name, ...wanted)) as string),

@@ -220,7 +220,7 @@ test('a folder is asked for by Chromium itself, and not by what the site has put
   await window.click('.view-tab-select', 'shell')
 })
 
-test('a question beside a terminal waits for a press before it gets the keyboard', async () => {
+test('a question beside a terminal waits for its user to turn to it, and comes in front then', async () => {
   await window.click('.view-tab.is-active + .view-tab + .view-tab .view-tab-close')
   await expect.poll(tabs).toBe(`*shell,${origin}`)
   await window.click('.view-tab-select', 'localhost')
@@ -231,10 +231,22 @@ test('a question beside a terminal waits for a press before it gets the keyboard
   const question = `document.querySelector('.shell-site.is-shown > div').shadowRoot`
   await window.waitUntil(`${question}.querySelector('input') !== null`)
   expect(await window.evaluate(`${question}.activeElement`)).toBeNull()
+  const pageInFront = '.is-keyboard-focused .browser-viewport'
   await window.click('.backdrop input')
+  await window.waitFor(pageInFront)
   await window.type('me')
   await window.press('Enter')
   expect(await site.evaluate('answer')).toBe('me')
+
+  // From what follows the page, Tab leads there, too.
+  await window.click('.terminal-native-input')
+  await site.evaluate(`void setTimeout(() => { answer = prompt('Name?') })`)
+  await window.waitUntil(`${question}.querySelector('input') !== null`)
+  await window.evaluate(`document.querySelector('.quota-indicator').focus()`)
+  await window.press('Shift+Tab')
+  await window.waitFor(pageInFront)
+  await window.press('Enter')
+  expect(await site.evaluate('answer')).toBe('')
 })
 
 test('the end of a password goes neither to the page that takes the place of what has asked, nor to its questions', async () => {

@@ -16,7 +16,7 @@ import { followScale } from './scale'
 import { serveCore } from './services'
 import { receiveSetup, setup } from './setup'
 import { serveSiteLayer } from './sites/site-layer'
-import { followKeyboard, usersFrame } from './sites/users-keyboard'
+import { followKeyboard, usersSite } from './sites/users-keyboard'
 import { keepPage } from './staying'
 import { trustOwnFiles } from './trusted-types'
 import { keepUndoInPlace } from './undo'
@@ -34,7 +34,7 @@ globalThis.pageShell = {
   on: onPush,
   pathOf,
   filesAt,
-  usersFrame,
+  usersSite,
   heldFiles,
 }
 

@@ -1,6 +1,6 @@
 import './page-shell'
 
-/** The frame or site that has the user's keyboard, wherever Chromium or an agent has put the focus for a moment. */
-export function usersFrame(): HTMLElement | undefined {
-  return pageShell.usersFrame()
+/** The site that has the user's keyboard, wherever Chromium or an agent has put the focus for a moment. */
+export function usersSite(): HTMLElement | undefined {
+  return pageShell.usersSite()
 }

@@ -8,7 +8,7 @@ interface PageShell {
   on(channel: string, listener: (value: unknown) => void): Off
   pathOf(file: File): Promise<string>
   filesAt(paths: readonly string[]): Promise<File[]>
-  usersFrame(): HTMLElement | undefined
+  usersSite(): HTMLElement | undefined
   /** What the shell is asked about, by number. */
   readonly heldFiles: ReadonlyMap<number, File | HTMLInputElement>
 }

@@ -371,7 +371,8 @@ export class SitePage implements BrowserPage {
   }
 
   focus(): void {
-    void this.#ask('focus')
+    // What the site asks gets the keyboard in its place, and the site cannot tell of that.
+    void this.#ask('focus').then(() => this.#own.dialog && this.#tell({ type: 'focus' }))
     this.#settlePlace()
   }
 

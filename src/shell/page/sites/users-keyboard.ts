@@ -191,6 +191,12 @@ function giveLate(place: HTMLElement | undefined, presses: KeyboardEvent[]): voi
   place?.dispatchEvent(new CustomEvent(TYPED_LATE, { detail: presses }))
 }
 
+/** The site that has the user's keyboard, be it for what stands above its page. */
+export function usersSite(): HTMLElement | undefined {
+  const sites = [...document.querySelectorAll<HTMLElement>('.shell-site')]
+  return sites.find(site => usersKeyboardFrom(site) === 'here')
+}
+
 /** Whether a site may get the user's keyboard. It stays with what they have turned to since that was asked for. */
 export function isFreeForSite(): boolean {
   const holder = usersKeyboard()

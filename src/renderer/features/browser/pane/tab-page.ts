@@ -19,7 +19,7 @@ import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { connectedServiceId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { browserTab, browserTabs, closeBrowserTab, followBrowserPage } from '../tabs/browser-tabs'
-import { isKeyboardInSite, openPopupView } from '../tabs/open-browser-view'
+import { isInSite, isKeyboardInSite, openPopupView } from '../tabs/open-browser-view'
 
 interface PageStatus {
   /** False until the core has made the page. */
@@ -391,6 +391,10 @@ function followPages(): void {
     if (page) page.hear(event)
     // Its tab has closed at that moment, and nobody would ever see or end the new page.
     else if (event.type === 'open-requested') quilfen.destroyBrowserView(event.childId).catch(ignore)
+  })
+  // A site hears nothing of a press on what stands above it, such as its own question.
+  addEventListener('pointerdown', ({ target }) => {
+    for (const id of pages.keys()) if (isInSite(target as Element, id)) focusWorkbenchLeaf(id)
   })
   browserTabs.subscribe(({ tabs }) => {
     const openIds = new Set(tabs.map(({ id }) => id))

@@ -88,9 +88,13 @@ export function openPopupView(
   return isOpen
 }
 
-/** A site stands beside the body of the page, and is anchored to its pane. */
 export function isKeyboardInSite(id: string): boolean {
-  return quilfen.getUsersFrame()?.parentElement?.style.positionAnchor === browserAnchor(id)
+  return isInSite(quilfen.getUsersSite(), id)
+}
+
+/** A site stands beside the body of the page, and is anchored to its pane. */
+export function isInSite(place: Element | undefined, id: string): boolean {
+  return place?.closest<HTMLElement>('.shell-site')?.style.positionAnchor === browserAnchor(id)
 }
 
 function usualProfile(state: ShellState, serviceId: string): string | null {
