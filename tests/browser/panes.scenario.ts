@@ -2,7 +2,9 @@ import { existsSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { UNSEEN_MS } from '../../src/domain/unseen'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -307,6 +309,7 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
   await listen(port)
   await window.press('Enter')
   await window.waitUntil(`document.activeElement.matches('.shell-site.is-shown > div')`)
+  await sleep(UNSEEN_MS)
   await window.press('Enter')
   await site.waitUntil('document.title === "/late" && document.hasFocus()')
 
