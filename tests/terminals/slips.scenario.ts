@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
@@ -122,9 +122,15 @@ test('the arrow keys go on from tab to tab', async () => {
 
 test('what is typed into a question about one terminal goes to no other', async () => {
   await window.click('.terminal-pane')
+  await window.evaluate(`{
+    const { prepareCloseSessionTab } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === 'u' && resolve(), true))
+    quilfen.prepareCloseSessionTab = (...words) => typed.then(() => prepareCloseSessionTab(...words))
+  }`)
   await window.press('Meta+Shift+KeyW')
+  await window.type('tou')
   await window.waitFor('dialog')
-  await window.type('touch unseen\n')
+  await window.type('ch unseen\n')
   await window.click('dialog button', 'Close')
   await window.waitForGone('dialog')
   await window.waitFor('.terminal-native-input:focus')
@@ -155,4 +161,24 @@ test('what is typed after a drop is meant for the view that was dropped', async 
   await window.pointer('mouseReleased', front!)
   await window.type('touch dropped!\n')
   await expect.poll(() => existsSync(join(app.home, 'dropped!'))).toBe(true)
+})
+
+test('what is typed after two tabs were closed is meant for the third', async () => {
+  for (const _ of [1, 2]) {
+    await window.press('Control+Shift+KeyT')
+    await window.type('touch opened\n')
+    await expect.poll(() => existsSync(join(app.home, 'opened'))).toBe(true)
+    rmSync(join(app.home, 'opened'))
+  }
+  await window.evaluate(`{
+    const { closeSessionTab } = quilfen
+    const typed = key => new Promise(resolve => addEventListener('keyup', e => e.key === key && resolve(), true))
+    const turns = [typed('u'), typed('!')]
+    quilfen.closeSessionTab = (...words) => turns.shift().then(() => closeSessionTab(...words))
+  }`)
+  await window.press('Meta+Shift+KeyW')
+  await window.hover('.view-tab:nth-last-child(2)')
+  await window.click('.view-tab:nth-last-child(2) .view-tab-close')
+  await window.type('touch third!\n')
+  await expect.poll(() => existsSync(join(app.home, 'third!'))).toBe(true)
 })

@@ -6,7 +6,7 @@ import { findPaneInSnapshot, findTabInSnapshot } from '../../../domain/workspace
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { frontLeafId } from '../../model/selection/front-view'
-import { dropTypedOn, holdTyping } from '../../model/selection/hold-typing'
+import { dropTypedOn, typeOnAfter } from '../../model/selection/hold-typing'
 import { focusPane } from '../../model/selection/select-terminals'
 import { tabsInScope } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
@@ -28,20 +28,18 @@ export async function closeSessionTabWithConfirm(tabId: string): Promise<boolean
   return isGone === true
 }
 
-/** What is typed on when the pane in front closes is meant for the view that comes after it. */
+/** What is typed on meanwhile is not meant for these panes. */
 function closeAndTypeOn<Result>(
-  paneIds: readonly string[],
+  paneIds: readonly (string | null)[],
   failureTitle: string,
   close: () => Promise<Result>,
 ): Promise<Result | undefined> {
-  const closeNow = () =>
-    withCurrentLayout(close).catch(failure => {
-      dropTypedOn()
-      showErrorToast(failureTitle, failure)
-      return undefined
-    })
-  const isFront = paneIds.some(id => id === frontLeafId(shell.getState()))
-  return isFront ? holdTyping(closeNow) : closeNow()
+  const closing = withCurrentLayout(close).catch(failure => {
+    dropTypedOn()
+    showErrorToast(failureTitle, failure)
+    return undefined
+  })
+  return typeOnAfter(closing, state => paneIds.includes(frontLeafId(state)))
 }
 
 /** Closes the tabs of these panes, one after another. The first one that stays open ends it, with false. */

@@ -4,9 +4,10 @@ import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { workspaceName } from '../../../domain/workspaces/workspace-name'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
-import { dropTypedOn, holdTyping } from '../../model/selection/hold-typing'
+import { dropTypedOn, typeOnAfter } from '../../model/selection/hold-typing'
 import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
 import { machineId } from '../../model/state/selectors'
+import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
 import { applySnapshotChange } from '../../model/state/snapshot'
 import { refusalWhenLeft } from '../../model/state/still-shown'
@@ -35,14 +36,14 @@ export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<v
     const question = hasUnsavedText ? `${closing}\n\n${t('app.confirm.closeWorkspaceUnsaved')}` : closing
     const title = t('app.sidebar.close', { name })
     if (!(await askToConfirm({ title, question, action: t('common.actions.close') }))) return
-    const wasShown = shell.getState().selectedWorkspaceId === workspace.id
-    const close = () =>
-      discardDocumentsAfter(scope, async () => {
-        await quilfen.closeWorkspace(workspace.id, token)
-        applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
-        if (wasShown) giveKeyboardToFront()
-      })
-    await (wasShown ? holdTyping(close) : close())
+    const isShown = ({ selectedWorkspaceId }: ShellState) => selectedWorkspaceId === workspace.id
+    const wasShown = isShown(shell.getState())
+    const close = async () => {
+      await quilfen.closeWorkspace(workspace.id, token)
+      applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
+      if (wasShown) giveKeyboardToFront()
+    }
+    await typeOnAfter(discardDocumentsAfter(scope, close), isShown)
   } catch (failure) {
     dropTypedOn()
     showErrorToast(t('app.errors.closeWorkspace'), failure)

@@ -1,6 +1,7 @@
 import { isModifierKey } from '../../../domain/shortcuts/command-stroke'
 import { LOOKS_UP_AFTER_MS } from '../../../domain/typing-pause'
 import { readClipboardText } from '../../kit/clipboard-text'
+import { watchForDialogs } from '../../kit/dialogs/layers'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
 import { isControlStroke, isStroke } from '../../kit/keys/pressed-strokes'
 import type { ShellState } from '../state/shell-state'
@@ -74,6 +75,21 @@ export function holdTyping<Opening>(open: () => Opening): Opening {
     // Comes last, for a held stroke may lead out of the view.
     .then(release)
   return opening
+}
+
+/**
+ * What is typed while this closes in front is meant for the view that comes after it. It may come there only now, when
+ * another one before it has closed.
+ */
+export function typeOnAfter<Closing extends Promise<unknown>>(
+  closing: Closing,
+  isFront: (state: ShellState) => boolean,
+): Closing {
+  const stop = shell.subscribe(isFront, isFrontNow => isFrontNow && holdTyping(() => closing), {
+    fireImmediately: true,
+  })
+  void closing.then(stop, stop)
+  return closing
 }
 
 /** For a command that is meant for what is just being opened: settles when that is in front, or will not be. */
@@ -212,9 +228,11 @@ function awaitedOpenings(): Openings | undefined {
 function awaited(question: HTMLDialogElement | null): Omit<HeldPress, 'press'> {
   const openings = awaitedOpenings()
   if (openings) {
+    // A question has got the rest.
+    const hasDialogCome = watchForDialogs()
     return {
       isWaiting: () => openings.count > 0,
-      isFor: front => openings.isAwaited() && frontLeafId(front) !== openings.leftLeafId,
+      isFor: front => !hasDialogCome() && openings.isAwaited() && frontLeafId(front) !== openings.leftLeafId,
     }
   }
   if (chosen) {
