@@ -247,6 +247,13 @@ test('a question beside a terminal waits for its user to turn to it, and comes i
   await window.waitFor(pageInFront)
   await window.press('Enter')
   expect(await site.evaluate('answer')).toBe('')
+
+  // A press beside its buttons leads to the one that stands out.
+  await window.click('.terminal-native-input')
+  await site.evaluate(`void setTimeout(() => { answer = confirm('Sure?') })`)
+  await window.click('.backdrop p')
+  await window.press('Enter')
+  expect(await site.evaluate('answer')).toBe(true)
 })
 
 test('the end of a password goes neither to the page that takes the place of what has asked, nor to its questions', async () => {

@@ -142,7 +142,8 @@ test('what is typed into a question about one terminal goes to no other', async 
 test('what is typed after a drop is meant for the view that was dropped', async () => {
   await window.press('Control+Shift+KeyT')
   await window.type('cat > front.txt\n')
-  await expect.poll(() => existsSync(join(app.home, 'front.txt'))).toBe(true)
+  // With its name, the tab changes its width.
+  await window.waitFor('.view-tab', 'cat')
   await window.evaluate(`{
     const { mergeSessionTab } = quilfen
     const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
@@ -181,4 +182,24 @@ test('what is typed after two tabs were closed is meant for the third', async ()
   await window.click('.view-tab:nth-last-child(2) .view-tab-close')
   await window.type('touch third!\n')
   await expect.poll(() => existsSync(join(app.home, 'third!'))).toBe(true)
+})
+
+test('a terminal that was left or closed as soon as it was asked for leads back to the one before', async () => {
+  await window.evaluate(`{
+    const { splitPane, createTemporaryTab } = quilfen
+    const pressed = code => new Promise(resolve => addEventListener('keydown', e => e.code === code && resolve(), true))
+    quilfen.splitPane = (...words) => pressed('ArrowLeft').then(() => splitPane(...words))
+    quilfen.createTemporaryTab = (...words) => pressed('KeyW').then(() => createTemporaryTab(...words))
+  }`)
+  for (const [open, leave] of [
+    ['Control+Shift+KeyD', 'Meta+Alt+ArrowLeft'],
+    ['Control+Shift+KeyT', 'Meta+KeyW'],
+  ]) {
+    await window.type('true ')
+    await window.press(open!)
+    await window.press(leave!)
+    await window.type('&& touch back\n')
+    await expect.poll(() => existsSync(join(app.home, 'back'))).toBe(true)
+    rmSync(join(app.home, 'back'))
+  }
 })

@@ -65,9 +65,12 @@ test('what is typed while a workspace closes is meant for what comes after it', 
   }`)
   await window.hover('.workspace-row', 'Old')
   await window.click('[aria-label="Close Old"]')
+  await window.waitFor('dialog')
+  await window.type('touch unseen\n')
   await window.click('dialog button', 'Close')
   await window.type('touch next!\n')
   await expect.poll(() => existsSync(path('shop/next!'))).toBe(true)
+  expect(existsSync(path('shop/unseen'))).toBe(false)
 })
 
 test('a workspace whose folder has moved is asked about once, and goes on in another one', async () => {

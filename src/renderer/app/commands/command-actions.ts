@@ -44,19 +44,19 @@ export const commandActions: Record<AppCommand, () => unknown> = {
   'split-right': () => inTurn(() => splitFocusedPane('RIGHT')),
   'split-down': () => inTurn(() => splitFocusedPane('DOWN')),
   'close-pane': () => inTurn(closeFrontView),
-  'next-tab': () => cycleViewTab(1),
-  'previous-tab': () => cycleViewTab(-1),
+  'next-tab': () => fromFront(() => cycleViewTab(1)),
+  'previous-tab': () => fromFront(() => cycleViewTab(-1)),
   'next-server': () => cycleServer(1),
   'previous-server': () => cycleServer(-1),
   'new-tab': newTab,
   'close-view': () => inTurn(closeFrontView),
   'close-tab': () => inTurn(closeActiveGroup),
-  'zoom-pane': () => withFocusedPane(toggleZoom),
+  'zoom-pane': () => fromFront(() => withFocusedPane(toggleZoom)),
   settings: openSettings,
-  'focus-left': () => focusInDirection('left'),
-  'focus-down': () => focusInDirection('down'),
-  'focus-up': () => focusInDirection('up'),
-  'focus-right': () => focusInDirection('right'),
+  'focus-left': () => fromFront(() => focusInDirection('left')),
+  'focus-down': () => fromFront(() => focusInDirection('down')),
+  'focus-up': () => fromFront(() => focusInDirection('up')),
+  'focus-right': () => fromFront(() => focusInDirection('right')),
   'refresh-document': () => reloadFrontPage() || refreshActiveDocument(),
   'detach-view': releaseTabControl,
   'keybinding-help': () => keybindingHelp.open(true),
@@ -64,6 +64,11 @@ export const commandActions: Record<AppCommand, () => unknown> = {
   'unified-search': toggleSearch,
   ...numbered('tab', selectViewTabAt),
   ...numbered('agent', revealAgentAt),
+}
+
+/** What leads on from the view in front means the one that is just being opened. */
+function fromFront(command: () => unknown): unknown {
+  return awaitedShown() ? inTurn(command) : command()
 }
 
 /**

@@ -16,7 +16,11 @@ import { discardDocumentsAfter } from '../documents/closed-workspaces'
 import { unsavedPlaces } from '../documents/recovery-journal'
 
 /** Closes a workspace with all its terminals, always after a question. Its folder stays. */
-export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<void> {
+export function closeWorkspaceWithConfirm(workspace: Workspace): Promise<void> {
+  return typeOnAfter(askAndClose(workspace), isShown(workspace))
+}
+
+async function askAndClose(workspace: Workspace): Promise<void> {
   const name = workspaceName(workspace)
   const scope = viewScopeKey(machineId(shell.getState()), workspace.id)
   const refuseWhenLeft = refusalWhenLeft()
@@ -36,16 +40,18 @@ export async function closeWorkspaceWithConfirm(workspace: Workspace): Promise<v
     const question = hasUnsavedText ? `${closing}\n\n${t('app.confirm.closeWorkspaceUnsaved')}` : closing
     const title = t('app.sidebar.close', { name })
     if (!(await askToConfirm({ title, question, action: t('common.actions.close') }))) return
-    const isShown = ({ selectedWorkspaceId }: ShellState) => selectedWorkspaceId === workspace.id
-    const wasShown = isShown(shell.getState())
-    const close = async () => {
+    const wasShown = isShown(workspace)(shell.getState())
+    await discardDocumentsAfter(scope, async () => {
       await quilfen.closeWorkspace(workspace.id, token)
       applySnapshotChange(snapshot => removeWorkspace(snapshot, workspace.id))
       if (wasShown) giveKeyboardToFront()
-    }
-    await typeOnAfter(discardDocumentsAfter(scope, close), isShown)
+    })
   } catch (failure) {
     dropTypedOn()
     showErrorToast(t('app.errors.closeWorkspace'), failure)
   }
+}
+
+function isShown({ id }: Workspace) {
+  return ({ selectedWorkspaceId }: ShellState) => selectedWorkspaceId === id
 }

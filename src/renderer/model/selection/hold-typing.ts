@@ -31,6 +31,7 @@ interface Openings {
   ended: Promise<unknown>
   /** What was in front before them. */
   leftLeafId: string | null
+  hasFailed: boolean
   /** Whoever turns to another view types for that. */
   isAwaited(): boolean
 }
@@ -55,11 +56,11 @@ let clipboardText = ''
  * for it, and whatever has had the keyboard before must not get the first letters, nor any when nothing opens.
  */
 export function holdTyping<Opening>(open: () => Opening): Opening {
-  const leftLeafId = frontLeafId(shell.getState())
   const openings = awaitedOpenings() ?? {
     count: 0,
     ended: Promise.resolve(),
-    leftLeafId,
+    leftLeafId: frontLeafId(shell.getState()),
+    hasFailed: false,
     isAwaited: watchPresses(),
   }
   newestOpenings = openings
@@ -92,9 +93,9 @@ export function typeOnAfter<Closing extends Promise<unknown>>(
   return closing
 }
 
-/** For a command that is meant for what is just being opened: settles when that is in front, or will not be. */
-export async function awaitedShown(): Promise<void> {
-  await awaitedOpenings()?.ended
+/** For a command that is meant for what is just being opened, if anything is: settles when that is in front, or will not be. */
+export function awaitedShown(): Promise<unknown> | undefined {
+  return awaitedOpenings()?.ended
 }
 
 /** Whether what has just been typed waits for what the user has asked for. */
@@ -107,6 +108,8 @@ export function isTypingHeld(): boolean {
  * run the end of a line.
  */
 export function dropTypedOn(): void {
+  const openings = awaitedOpenings()
+  if (openings) openings.hasFailed = true
   if (isTypingHeld()) leaveMissingView()
 }
 
@@ -232,7 +235,11 @@ function awaited(question: HTMLDialogElement | null): Omit<HeldPress, 'press'> {
     const hasDialogCome = watchForDialogs()
     return {
       isWaiting: () => openings.count > 0,
-      isFor: front => !hasDialogCome() && openings.isAwaited() && frontLeafId(front) !== openings.leftLeafId,
+      isFor: front =>
+        !hasDialogCome() &&
+        openings.isAwaited() &&
+        // What has opened may have been closed again.
+        !(openings.hasFailed && frontLeafId(front) === openings.leftLeafId),
     }
   }
   if (chosen) {

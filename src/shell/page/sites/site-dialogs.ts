@@ -168,6 +168,8 @@ export class SiteDialogs {
         else if (event.key.length === 1 && event.key !== ' ') this.#shownAt = performance.now()
         if (event.key === 'Escape') finish(!canRefuse)
       }
+      // Beside its controls, it is the button that stands out which Enter is to press.
+      backdrop.onclick = ({ target }) => (target as Element).matches('button, input') || this.focus()
       const standing = this.#standing()
       // It waits below what is being answered.
       const isOnTop = this.#front.childElementCount === 0
