@@ -203,3 +203,20 @@ test('a terminal that was left or closed as soon as it was asked for leads back 
     rmSync(join(app.home, 'back'))
   }
 })
+
+test('what is pressed for a terminal that does not open closes and leaves no other one', async () => {
+  await window.evaluate(`{
+    const pressed = new Promise(resolve => addEventListener('keydown', e => e.code === 'KeyW' && resolve(), true))
+    quilfen.createTemporaryTab = () => pressed.then(() => Promise.reject(Error('No more.')))
+  }`)
+  const isThere = `document.querySelector('.view-tab.is-active').dataset.isThere`
+  await window.evaluate(`${isThere} = 'yes'`)
+  await window.press('Control+Shift+KeyT')
+  await window.press('Meta+Alt+ArrowLeft')
+  await window.press('Meta+KeyW')
+  await window.waitFor('.system-toast', 'No more.')
+  await window.click('.terminal-pane')
+  await window.type('touch there\n')
+  await expect.poll(() => existsSync(join(app.home, 'there'))).toBe(true)
+  expect(await window.evaluate(isThere)).toBe('yes')
+})

@@ -72,8 +72,8 @@ function fromFront(command: () => unknown): unknown {
 }
 
 /**
- * One that still waits when a question comes is dropped: after the answer it would come out of nowhere. So is one whose
- * user has turned to another view, which it was not meant for.
+ * One that still waits when a question comes is dropped: after the answer it would come out of nowhere. So is one that was
+ * meant for a view that has not come, or that its user has left.
  */
 function inTurn(command: () => unknown): Promise<unknown> {
   const hasDialogCome = watchForDialogs()
@@ -81,8 +81,8 @@ function inTurn(command: () => unknown): Promise<unknown> {
   const shown = awaitedShown()
   return holdTyping(() =>
     layoutCommands.run(machineId(shell.getState()), async () => {
-      await shown
-      return hasDialogCome() || !isAwaited() ? undefined : command()
+      const hasFailed = (await shown) === false
+      return hasFailed || hasDialogCome() || !isAwaited() ? undefined : command()
     }),
   )
 }

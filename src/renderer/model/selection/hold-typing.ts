@@ -93,9 +93,10 @@ export function typeOnAfter<Closing extends Promise<unknown>>(
   return closing
 }
 
-/** For a command that is meant for what is just being opened, if anything is: settles when that is in front, or will not be. */
-export function awaitedShown(): Promise<unknown> | undefined {
-  return awaitedOpenings()?.ended
+/** For a command that is meant for what is just being opened, if anything is: tells whether that has come about. */
+export function awaitedShown(): Promise<boolean> | undefined {
+  const openings = awaitedOpenings()
+  return openings?.ended.then(() => !openings.hasFailed)
 }
 
 /** Whether what has just been typed waits for what the user has asked for. */
