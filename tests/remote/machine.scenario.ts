@@ -1,5 +1,5 @@
 import { randomUUID } from 'node:crypto'
-import { readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
@@ -232,6 +232,16 @@ test('what is typed right after the choice of a machine is typed there', async (
   await window.type(' chosen')
   await window.press('Meta+KeyV')
   await untilShown('Server 1')
+  await expect.poll(screen).toContain('start chosen and pasted')
+
+  // So does a terminal open there that is asked for right after it.
+  await window.press('Meta+Alt+Comma')
+  await untilShown('This Mac')
+  await window.press('Meta+Alt+Comma')
+  await window.press('Control+Shift+KeyT')
+  await window.type('touch chosen\n')
+  await expect.poll(() => existsSync(join(host.home, 'chosen'))).toBe(true)
+  await window.press('Meta+KeyW')
   await expect.poll(screen).toContain('start chosen and pasted')
   host.line.roundTripMs = 0
 })

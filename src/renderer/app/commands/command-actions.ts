@@ -12,7 +12,7 @@ import { watchForDialogs } from '../../kit/dialogs/layers'
 import { worktrees } from '../../model/folders/repository'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { changePreferences } from '../../model/preferences/change-preferences'
-import { awaitedShown, holdTyping } from '../../model/selection/hold-typing'
+import { afterChosen, awaitedShown, holdTyping } from '../../model/selection/hold-typing'
 import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { toggleZoom } from '../../model/selection/select-terminals'
 import { currentTab, machineId } from '../../model/state/selectors'
@@ -35,35 +35,46 @@ export const commandActions: Record<AppCommand, () => unknown> = {
   'server-picker': () => quickPicker.open('server'),
   'workspace-picker': () => quickPicker.open('workspace'),
   'new-workspace': openNewWorkspaceDialog,
-  'new-temporary-terminal': openTemporaryTerminal,
   'new-tab-at-worktree': () => {
     if (worktrees(shell.getState())) quickPicker.open('worktree')
   },
   'toggle-left-sidebar': () =>
     changePreferences({ leftSidebarOpen: !shell.getState().preferences.leftSidebarOpen }),
-  'split-right': () => inTurn(() => splitFocusedPane('RIGHT')),
-  'split-down': () => inTurn(() => splitFocusedPane('DOWN')),
-  'close-pane': () => inTurn(closeFrontView),
-  'next-tab': () => fromFront(() => cycleViewTab(1)),
-  'previous-tab': () => fromFront(() => cycleViewTab(-1)),
   'next-server': () => cycleServer(1),
   'previous-server': () => cycleServer(-1),
-  'new-tab': newTab,
-  'close-view': () => inTurn(closeFrontView),
-  'close-tab': () => inTurn(closeActiveGroup),
-  'zoom-pane': () => fromFront(() => withFocusedPane(toggleZoom)),
   settings: openSettings,
-  'focus-left': () => fromFront(() => focusInDirection('left')),
-  'focus-down': () => fromFront(() => focusInDirection('down')),
-  'focus-up': () => fromFront(() => focusInDirection('up')),
-  'focus-right': () => fromFront(() => focusInDirection('right')),
   'refresh-document': () => reloadFrontPage() || refreshActiveDocument(),
   'detach-view': releaseTabControl,
   'keybinding-help': () => keybindingHelp.open(true),
   transcribe: toggleTranscription,
   'unified-search': toggleSearch,
-  ...numbered('tab', selectViewTabAt),
   ...numbered('agent', revealAgentAt),
+  ...onChosen({
+    'new-temporary-terminal': openTemporaryTerminal,
+    'split-right': () => inTurn(() => splitFocusedPane('RIGHT')),
+    'split-down': () => inTurn(() => splitFocusedPane('DOWN')),
+    'close-pane': () => inTurn(closeFrontView),
+    'next-tab': () => fromFront(() => cycleViewTab(1)),
+    'previous-tab': () => fromFront(() => cycleViewTab(-1)),
+    'new-tab': newTab,
+    'close-view': () => inTurn(closeFrontView),
+    'close-tab': () => inTurn(closeActiveGroup),
+    'zoom-pane': () => fromFront(() => withFocusedPane(toggleZoom)),
+    'focus-left': () => fromFront(() => focusInDirection('left')),
+    'focus-down': () => fromFront(() => focusInDirection('down')),
+    'focus-up': () => fromFront(() => focusInDirection('up')),
+    'focus-right': () => fromFront(() => focusInDirection('right')),
+    ...numbered('tab', selectViewTabAt),
+  }),
+}
+
+/** Whoever has just chosen a machine or file means what that shows. */
+function onChosen<Command extends AppCommand>(actions: Record<Command, () => unknown>) {
+  const waiting = Object.entries<() => unknown>(actions).map(([command, act]) => [
+    command,
+    () => afterChosen(act),
+  ])
+  return Object.fromEntries(waiting) as typeof actions
 }
 
 /** What leads on from the view in front means the one that is just being opened. */

@@ -19,7 +19,8 @@ import {
 import { isSentFrom } from './written-field'
 
 interface HeldPress {
-  press: KeyboardEvent
+  /** A key, or what a shortcut does. */
+  press: KeyboardEvent | (() => unknown)
   isWaiting(): boolean
   /** Tells afterwards whether what is in front is that for which this was typed. */
   isFor(front: ShellState): boolean
@@ -97,6 +98,13 @@ export function typeOnAfter<Closing extends Promise<unknown>>(
 export function awaitedShown(): Promise<boolean> | undefined {
   const openings = awaitedOpenings()
   return openings?.ended.then(() => !openings.hasFailed)
+}
+
+/** For a command that acts on what is in front: it waits among the keys for the machine or file that its user has chosen. */
+export function afterChosen(command: () => unknown): unknown {
+  if (awaitedOpenings() || !isTypingHeld()) return command()
+  held.push({ press: command, ...awaited(null) })
+  return undefined
 }
 
 /** Whether what has just been typed waits for what the user has asked for. */
@@ -271,10 +279,21 @@ function release(): void {
   const state = shell.getState()
   if (!isConnected(state)) return
   isInterrupted = false
-  const ready = held.filter(({ isWaiting }) => !isWaiting())
+  const ready = held.filter(({ isWaiting, isFor }) => !isWaiting() && isFor(state))
   held = held.filter(({ isWaiting }) => isWaiting())
-  if (!isInView(document.activeElement)) return
-  for (const { press } of ready.filter(({ isFor }) => isFor(state))) typeAgain(press)
+  const canType = isInView(document.activeElement)
+  for (const [index, { press }] of ready.entries()) {
+    if (press instanceof KeyboardEvent) {
+      if (canType) typeAgain(press)
+      continue
+    }
+    press()
+    // What follows a command is meant for what that leads to.
+    const after = awaitedOpenings() ? awaited(null) : { isWaiting: () => false, isFor: () => true }
+    held.unshift(...ready.slice(index + 1).map(({ press }) => ({ press, ...after })))
+    releaseSoon()
+    return
+  }
 }
 
 /** An earlier key may have led out of the view by now, or to its search. */
@@ -293,8 +312,8 @@ function typeAgain(press: KeyboardEvent): void {
   document.activeElement?.dispatchEvent(new KeyboardEvent('keyup', press))
 }
 
-function isPaste(press: KeyboardEvent): boolean {
-  return isControlStroke(press, 'Meta+V')
+function isPaste(press: HeldPress['press']): boolean {
+  return press instanceof KeyboardEvent && isControlStroke(press, 'Meta+V')
 }
 
 /** The browser does it for its own keys alone. */
