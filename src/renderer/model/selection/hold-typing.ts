@@ -102,7 +102,7 @@ export function awaitedShown(): Promise<boolean> | undefined {
 
 /** For a command that acts on what is in front: it waits among the keys for the machine or file that its user has chosen. */
 export function afterChosen(command: () => unknown): unknown {
-  if (awaitedOpenings() || !isTypingHeld()) return command()
+  if (awaitedOpenings() || !isTypingHeld() || chosen?.isFor(shell.getState())) return command()
   held.push({ press: command, ...awaited(null) })
   return undefined
 }
