@@ -43,6 +43,13 @@ const search = async (query: string) => {
   await window.press('Meta+Shift+KeyP')
   await window.type(query)
 }
+/** The request waits until an exclamation mark has been typed. */
+const answerOnceTyped = (request: string) =>
+  window.evaluate(`{
+    const { ${request}: ask } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+    quilfen.${request} = (...asked) => typed.then(() => ask(...asked))
+  }`)
 const titles = () =>
   window.evaluate<string[]>(
     `Array.from(document.querySelectorAll('.search-result .search-title'), title => title.textContent)`,
@@ -91,17 +98,16 @@ test('the search opens a tab, a file and a row of the settings, and gives the ke
   await window.waitForGone('.search-palette')
   await window.waitFor('.terminal-native-input:focus')
 
-  for (const name of ['retry-policy.md', 'retry-plan.txt']) {
+  for (const [name, isTypedEarly] of [
+    ['retry-policy.md', false],
+    ['retry-plan.txt', true],
+  ] as const) {
     // The line is slow, and the terminal still in front.
-    await window.evaluate(`{
-      const { openFile } = quilfen
-      const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-      quilfen.openFile = path => typed.then(() => openFile(path))
-    }`)
+    await answerOnceTyped('openFile')
     // There may be a site of that name, which is offered before the files are found.
     await search(name)
     await window.press('Enter')
-    await window.waitForGone('.search-palette')
+    if (!isTypedEarly) await window.waitForGone('.search-palette')
     await window.type('typed\nsoon!')
     await window.waitFor('.view-tab.is-active', name)
     await window.waitFor('.cm-content:focus')
@@ -110,6 +116,25 @@ test('the search opens a tab, a file and a row of the settings, and gives the ke
     await window.press('Meta+Digit1')
     await window.waitFor('.terminal-native-input:focus')
   }
+
+  // What is typed on runs nowhere when Escape calls the choice off, or nothing is found.
+  await answerOnceTyped('searchFiles')
+  await search('/retr')
+  await window.press('Enter')
+  await window.type('echo > astray\n')
+  await window.press('Escape')
+  await window.waitForGone('.search-palette')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.type('echo > returned\n')
+  await expect.poll(() => existsSync(at('shop/returned'))).toBe(true)
+  await search('/missing')
+  await window.press('Enter')
+  await window.type('echo > astray\n!')
+  await window.waitFor('.search-input input:not([readonly])')
+  await window.waitFor('.search-palette', 'No matches')
+  expect(await window.evaluate('document.activeElement.value')).toBe('/missing')
+  await window.press('Escape')
+  expect(existsSync(at('shop/astray'))).toBe(false)
 
   await search('scrollb')
   await window.press('Enter')

@@ -12,7 +12,13 @@ import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
 import { frontLeafId, show } from '../../model/selection/front-view'
-import { dropTypedOn, holdTypingForChosen, isTypingHeld } from '../../model/selection/hold-typing'
+import {
+  awaitedShown,
+  dropTypedOn,
+  holdTyping,
+  holdTypingForChosen,
+  isTypingHeld,
+} from '../../model/selection/hold-typing'
 import { followAwaitedView, giveKeyboardToFront, watchPresses } from '../../model/selection/leaf-keyboard'
 import { showUnasked } from '../../model/selection/show-unasked'
 import { answerAfterTyping } from '../../model/selection/typing-pause'
@@ -98,14 +104,19 @@ export async function openChosenDocument(
   options?: OpenOptions,
 ): Promise<void> {
   giveKeyboardToFront()
-  followAwaitedView(true)
   let leafId: string | null | undefined
+  const open = async () => {
+    const path = await chosen
+    const isOpen = path !== undefined && (await openDocument(path, { ...options, isTypedFor: true }))
+    if (isOpen) leafId = frontLeafId(shell.getState())
+    else dropTypedOn()
+  }
+  // They may have begun to type on before it was found.
+  if (awaitedShown()) return holdTyping(open)
+  followAwaitedView(true)
   const isAwaited = watchPresses()
   const releaseTyping = holdTypingForChosen(front => frontLeafId(front) === leafId, isAwaited)
-  const path = await chosen
-  const isOpen = path !== undefined && (await openDocument(path, { ...options, isTypedFor: true }))
-  if (isOpen) leafId = frontLeafId(shell.getState())
-  else dropTypedOn()
+  await open()
   if (isAwaited()) followAwaitedView(false)
   releaseTyping()
 }

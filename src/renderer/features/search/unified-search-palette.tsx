@@ -10,8 +10,12 @@ import {
 } from 'react'
 import type { LaunchAgent } from '../../../domain/agents/launch-agents'
 import { flattenSearch, parseSearchQuery, SEARCH_PREFIXES } from '../../../domain/search/unified-search'
+import { LOOKS_UP_AFTER_MS } from '../../../domain/typing-pause'
 import { ModalLayer } from '../../kit/dialogs/modal-layer'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { dropTypedOn, holdTyping } from '../../model/selection/hold-typing'
+import { giveKeyboardToFront } from '../../model/selection/leaf-keyboard'
+import { typingPaused } from '../../model/selection/typing-pause'
 import { useShell } from '../../model/state/shell-store'
 import { AgentChooser, useAgentMenu } from './agent-menu'
 import type { SearchAction, SearchEntry } from './search-entry'
@@ -19,9 +23,6 @@ import { SEARCH_HINT_KEYS, SearchResultRow } from './search-result-row'
 import { useQuickAsk } from './use-quick-ask'
 import { type ListCommands, useSearchResults } from './use-search-results'
 import './unified-search-palette.css'
-
-/** Whoever has waited for so long wants what they see. */
-const LONGEST_WAIT_FOR_FILES_MS = 1000
 
 interface UnifiedSearchPaletteProps {
   initialQuery: string
@@ -47,6 +48,7 @@ export function UnifiedSearchPalette({
   const [wantedIndex, setWantedIndex] = useState(0)
   /** Enter was pressed before the files were found. They come before the web, to which a name like "main.rs" leads, too. */
   const [isAwaitingFiles, setAwaitingFiles] = useState(false)
+  const hasChosen = useRef(false)
   const [chosenAgent, setChosenAgent] = useState<LaunchAgent | null>(null)
   const { offered, agent, notice } = useQuickAsk(chosenAgent)
   const agentMenu = useAgentMenu(offered ?? [], agent, setChosenAgent)
@@ -75,15 +77,46 @@ export function UnifiedSearchPalette({
   const choose = ({ action }: SearchEntry) => {
     // Nobody knows yet whether there is an agent to ask.
     if (action.type === 'ask' && offered === null) return
+    hasChosen.current = true
     onClose()
     onAction(action)
   }
-  const chooseSelected = useEffectEvent(() => selected && choose(selected))
+  const close = useEffectEvent(onClose)
+  // What is typed on is meant for what opens, and goes nowhere if nothing does.
   useEffect(() => {
     if (!isAwaitingFiles) return
-    const timer = setTimeout(chooseSelected, isSearchingFiles ? LONGEST_WAIT_FOR_FILES_MS : 0)
-    return () => clearTimeout(timer)
-  }, [isAwaitingFiles, isSearchingFiles])
+    let endWait!: () => void
+    void holdTyping(() => new Promise<void>(resolve => (endWait = resolve)))
+    const listening = new AbortController()
+    const options = { capture: true, signal: listening.signal }
+    // Keys that are held come no further than to the window.
+    addEventListener('keydown', ({ key }) => key === 'Escape' && close(), options)
+    addEventListener('pointerdown', () => setAwaitingFiles(false), options)
+    return () => {
+      listening.abort()
+      if (!hasChosen.current) {
+        dropTypedOn()
+        giveKeyboardToFront()
+      }
+      endWait()
+    }
+  }, [isAwaitingFiles])
+  const chooseFound = useEffectEvent(() => {
+    if (selected) choose(selected)
+    if (!isSearchingFiles) setAwaitingFiles(false)
+  })
+  const hasResult = selected !== undefined
+  useEffect(() => {
+    if (!isAwaitingFiles) return
+    let isWanted = true
+    // Whoever has waited for so long wants what they see. Whoever types on has not seen it.
+    const isFound = hasResult && !isSearchingFiles
+    const waited = isFound ? Promise.resolve() : typingPaused(null, LOOKS_UP_AFTER_MS)
+    void waited.then(() => isWanted && chooseFound())
+    return () => {
+      isWanted = false
+    }
+  }, [isAwaitingFiles, isSearchingFiles, hasResult])
   const hintOf = ({ action }: SearchEntry) => {
     if (action.type === 'web' && action.search) return t('shell.search.hints.search')
     if (action.type !== 'ask' || action.agent) return t(SEARCH_HINT_KEYS[action.type])
@@ -107,12 +140,13 @@ export function UnifiedSearchPalette({
   const takeKey = ({ key, shiftKey }: KeyboardEvent): boolean => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[key]
     const canChooseAgent = selected?.action.type === 'ask' && agentMenu.agents.length > 0
-    const isUnsought = wantedIndex === 0 && (!selected || selected.kind === 'web')
-    const isEarly = key === 'Enter' && isSearchingFiles && isUnsought && !isAwaitingFiles
-    setAwaitingFiles(isEarly)
+    // No file is called like an address with a path.
+    const mayGiveWay = selected?.kind === 'web' && !results.top?.title.includes('/')
+    const isEarly = isSearchingFiles && wantedIndex === 0 && (!selected || mayGiveWay)
     if (step) setWantedIndex((selectedIndex + step + entries.length) % Math.max(1, entries.length))
     else if (key === 'Tab') selectNextSection(shiftKey ? -1 : 1)
-    else if (key === 'Enter') isEarly || (selected && choose(selected))
+    else if (key === 'Enter' && isEarly) setAwaitingFiles(true)
+    else if (key === 'Enter') selected && choose(selected)
     else if (key === 'Escape') onClose()
     else if (key === 'ArrowRight' && canChooseAgent) agentMenu.open()
     else return false
@@ -133,6 +167,7 @@ export function UnifiedSearchPalette({
             placeholder={t('shell.search.placeholder')}
             spellCheck={false}
             value={query}
+            readOnly={isAwaitingFiles}
             onChange={event => changeQuery(event.target.value)}
             // A press beside the results would take it away.
             onBlur={({ target }) => target.focus()}
