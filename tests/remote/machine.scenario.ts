@@ -242,8 +242,25 @@ test('what is typed right after the choice of a machine is typed there', async (
   await window.type('touch chosen\n')
   await expect.poll(() => existsSync(join(host.home, 'chosen'))).toBe(true)
   await window.press('Meta+KeyW')
-  await expect.poll(screen).toContain('start chosen and pasted')
+  await window.type(' there')
+  await expect.poll(screen).toContain('start chosen and pasted there')
+
+  // But not once its user goes on where they are.
+  await window.press('Meta+Alt+Comma')
+  await untilShown('This Mac')
   host.line.roundTripMs = 0
+  await window.evaluate(`{
+    const { connectRemote } = quilfen
+    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
+    quilfen.connectRemote = (...words) => typed.then(() => connectRemote(...words))
+  }`)
+  await window.press('Meta+Alt+Comma')
+  await window.press('Meta+KeyW')
+  await sleep(LOOKS_UP_AFTER_MS)
+  await window.type('!')
+  await untilShown('Server 1')
+  await window.type(' still')
+  await expect.poll(screen).toContain('there still')
 })
 
 test('a server that was set up anew is back after one question', async () => {

@@ -102,9 +102,18 @@ export function awaitedShown(): Promise<boolean> | undefined {
 
 /** For a command that acts on what is in front: it waits among the keys for the machine or file that its user has chosen. */
 export function afterChosen(command: () => unknown): unknown {
-  if (awaitedOpenings() || !isTypingHeld() || chosen?.isFor(shell.getState())) return command()
+  if (awaitedOpenings() || chosen?.isFor(shell.getState())) return command()
+  if (!isTypingHeld()) {
+    forgetCommands()
+    return command()
+  }
   held.push({ press: command, ...awaited(null) })
   return undefined
+}
+
+/** Whoever goes on with what is in front does not expect a shortcut of before any more, which may close something. */
+function forgetCommands(): void {
+  held = held.filter(({ press }) => press instanceof KeyboardEvent)
 }
 
 /** Whether what has just been typed waits for what the user has asked for. */
@@ -161,6 +170,7 @@ export function followHeldTyping(): void {
 
 function followPress(): void {
   lastKey.at = Number.NEGATIVE_INFINITY
+  forgetCommands()
   // It may have been meant for another view, which shows nothing of it.
   if (isInterrupted) blindUntil = 0
 }
@@ -198,6 +208,7 @@ function isForComingView(press: KeyboardEvent): boolean {
   const isForLostView = isInterrupted && !isText(press.target) && !isTypedForNothing()
   const mayBeBlind = isForLostView || chosen?.isAwaited() === true
   if (mayBeBlind && press.timeStamp > blindUntil) {
+    forgetCommands()
     // It reaches nobody, and the rest must not reach the view that comes back meanwhile.
     if (isForLostView && isOfText && press.target === document.body) leaveMissingView()
     return false
