@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import { readTree, writeTree } from '../../src/service/testing/files'
 import type { DrivenApp } from '../driver'
+import { answerOnceTyped } from '../driver/answer-once-typed'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
@@ -93,12 +94,6 @@ test('what is typed on for a file that is made or opened arrives there, and rena
     await addToSelection(name)
     await window.press('Control+ArrowDown')
   }
-  const answerAfterMark = (request: string) =>
-    window.evaluate(`{
-      const { ${request} } = quilfen
-      const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-      quilfen.${request} = (...words) => typed.then(() => ${request}(...words))
-    }`)
   await window.evaluate('navigator.clipboard.writeText("more")')
   writeFileSync(at('blank'), '')
   for (const [name, request, open] of [
@@ -107,7 +102,7 @@ test('what is typed on for a file that is made or opened arrives there, and rena
     ['new one', 'openFile', openAgain],
     ['blank', 'statPath', goTo],
   ] as const) {
-    await answerAfterMark(request)
+    await answerOnceTyped(window, request)
     await open(name)
     await window.press('Control+KeyV')
     await window.type('\nwords!')
@@ -123,7 +118,7 @@ test('what is typed on for a file that is made or opened arrives there, and rena
   // What cannot be typed into leaves it to nobody, also when it is closed.
   writeFileSync(at('data'), '\0')
   await window.waitFor(row('data'))
-  await answerAfterMark('openFile')
+  await answerOnceTyped(window, 'openFile')
   await openAgain('data')
   await window.type('touch unseen\n!')
   await window.waitFor('.view-tab.is-active', 'data')
@@ -131,7 +126,7 @@ test('what is typed on for a file that is made or opened arrives there, and rena
   await window.waitFor('.terminal-native-input:focus')
 
   // Nor does the terminal run the rest of what is typed for one that cannot be made.
-  await answerAfterMark('runFileOperations')
+  await answerOnceTyped(window, 'runFileOperations')
   await make('ab/y.txt/x')
   await window.type('words!')
   await window.waitFor('.system-toast', 'Could not create file')
@@ -140,7 +135,7 @@ test('what is typed on for a file that is made or opened arrives there, and rena
   await window.click('.system-toast [aria-label^="Dismiss"]')
 
   // A new file takes nothing of what its user types elsewhere by then.
-  await answerAfterMark('openFile')
+  await answerOnceTyped(window, 'openFile')
   await make('freshest')
   await window.click('.terminal-webgl-canvas')
   await window.type('touch ../seen!\n')

@@ -5,6 +5,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
+import { answerOnceTyped } from '../driver/answer-once-typed'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { type PrivateBus, startPrivateBus } from '../driver/private-bus'
@@ -249,11 +250,7 @@ test('what is typed right after the choice of a machine is typed there', async (
   await window.press('Meta+Alt+Comma')
   await untilShown('This Mac')
   host.line.roundTripMs = 0
-  await window.evaluate(`{
-    const { connectRemote } = quilfen
-    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-    quilfen.connectRemote = (...words) => typed.then(() => connectRemote(...words))
-  }`)
+  await answerOnceTyped(window, 'connectRemote')
   await window.press('Meta+Alt+Comma')
   await window.press('Meta+KeyW')
   await sleep(LOOKS_UP_AFTER_MS)

@@ -4,6 +4,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
 import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
+import { answerOnceTyped } from '../driver/answer-once-typed'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
 
@@ -59,11 +60,7 @@ test('no shortcut answers a question, acts behind it or waits for its end', asyn
   await window.type('sleep 100\n')
   await window.waitFor('.view-tab', 'sleep')
   // The split is pressed before the question is there.
-  await window.evaluate(`{
-    const { prepareCloseSessionTab } = quilfen
-    const pressed = new Promise(resolve => addEventListener('keydown', ({ key }) => key === 'D' && resolve(), true))
-    quilfen.prepareCloseSessionTab = (...words) => pressed.then(() => prepareCloseSessionTab(...words))
-  }`)
+  await answerOnceTyped(window, 'prepareCloseSessionTab', 'D')
   await window.press('Meta+Shift+KeyW')
   await window.press('Control+Shift+KeyD')
   await window.waitFor('dialog')
@@ -122,11 +119,7 @@ test('the arrow keys go on from tab to tab', async () => {
 
 test('what is typed into a question about one terminal goes to no other', async () => {
   await window.click('.terminal-pane')
-  await window.evaluate(`{
-    const { prepareCloseSessionTab } = quilfen
-    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === 'u' && resolve(), true))
-    quilfen.prepareCloseSessionTab = (...words) => typed.then(() => prepareCloseSessionTab(...words))
-  }`)
+  await answerOnceTyped(window, 'prepareCloseSessionTab', 'u')
   await window.press('Meta+Shift+KeyW')
   await window.type('tou')
   await window.waitFor('dialog')
@@ -144,11 +137,7 @@ test('what is typed after a drop is meant for the view that was dropped', async 
   await window.type('cat > front.txt\n')
   // With its name, the tab changes its width.
   await window.waitFor('.view-tab', 'cat')
-  await window.evaluate(`{
-    const { mergeSessionTab } = quilfen
-    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-    quilfen.mergeSessionTab = (...words) => typed.then(() => mergeSessionTab(...words))
-  }`)
+  await answerOnceTyped(window, 'mergeSessionTab')
   const [dropped, front] = await window.evaluate<{ x: number; y: number }[]>(
     `Array.from(document.querySelectorAll('.view-tab'), tab => {
       const { left, top, width, height } = tab.getBoundingClientRect()
@@ -185,12 +174,8 @@ test('what is typed after two tabs were closed is meant for the third', async ()
 })
 
 test('a terminal that was left or closed as soon as it was asked for leads back to the one before', async () => {
-  await window.evaluate(`{
-    const { splitPane, createTemporaryTab } = quilfen
-    const pressed = code => new Promise(resolve => addEventListener('keydown', e => e.code === code && resolve(), true))
-    quilfen.splitPane = (...words) => pressed('ArrowLeft').then(() => splitPane(...words))
-    quilfen.createTemporaryTab = (...words) => pressed('KeyW').then(() => createTemporaryTab(...words))
-  }`)
+  await answerOnceTyped(window, 'splitPane', 'ArrowLeft')
+  await answerOnceTyped(window, 'createTemporaryTab', 'w')
   for (const [open, leave] of [
     ['Control+Shift+KeyD', 'Meta+Alt+ArrowLeft'],
     ['Control+Shift+KeyT', 'Meta+KeyW'],

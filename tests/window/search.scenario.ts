@@ -3,6 +3,7 @@ import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
+import { answerOnceTyped } from '../driver/answer-once-typed'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
@@ -43,13 +44,6 @@ const search = async (query: string) => {
   await window.press('Meta+Shift+KeyP')
   await window.type(query)
 }
-/** The request waits until an exclamation mark has been typed. */
-const answerOnceTyped = (request: string) =>
-  window.evaluate(`{
-    const { ${request}: ask } = quilfen
-    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-    quilfen.${request} = (...asked) => typed.then(() => ask(...asked))
-  }`)
 const titles = () =>
   window.evaluate<string[]>(
     `Array.from(document.querySelectorAll('.search-result .search-title'), title => title.textContent)`,
@@ -103,7 +97,7 @@ test('the search opens a tab, a file and a row of the settings, and gives the ke
     ['retry-plan.txt', true],
   ] as const) {
     // The line is slow, and the terminal still in front.
-    await answerOnceTyped('openFile')
+    await answerOnceTyped(window, 'openFile')
     // There may be a site of that name, which is offered before the files are found.
     await search(name)
     await window.press('Enter')
@@ -118,7 +112,7 @@ test('the search opens a tab, a file and a row of the settings, and gives the ke
   }
 
   // What is typed on runs nowhere when Escape calls the choice off, or nothing is found.
-  await answerOnceTyped('searchFiles')
+  await answerOnceTyped(window, 'searchFiles')
   await search('/retr')
   await window.press('Enter')
   await window.type('echo > astray\n')

@@ -2,6 +2,7 @@ import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
+import { answerOnceTyped } from '../driver/answer-once-typed'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
@@ -41,11 +42,7 @@ test('a workspace and its folder are made with the keyboard alone', async () => 
   await window.press('Enter')
   await window.waitFor('.workspace-folder-choice dd', path('shop'))
   // What its user types on, while it is being made, too, is meant for its terminal.
-  await window.evaluate(`{
-    const { createWorkspace } = quilfen
-    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-    quilfen.createWorkspace = (...words) => typed.then(() => createWorkspace(...words))
-  }`)
+  await answerOnceTyped(window, 'createWorkspace')
   await Promise.all([window.press('Control+Enter'), window.press('Control+Enter')])
   await window.type('touch typed!\n')
   await expect.poll(() => existsSync(path('shop/typed!'))).toBe(true)
@@ -58,11 +55,7 @@ test('what is typed while a workspace closes is meant for what comes after it', 
   await window.evaluate(`quilfen.createWorkspace('${app.home}', 'Old')`)
   await window.click('.workspace-row', 'Old')
   await window.waitFor('.terminal-native-input:focus')
-  await window.evaluate(`{
-    const { closeWorkspace } = quilfen
-    const typed = new Promise(resolve => addEventListener('keyup', ({ key }) => key === '!' && resolve(), true))
-    quilfen.closeWorkspace = (...words) => typed.then(() => closeWorkspace(...words))
-  }`)
+  await answerOnceTyped(window, 'closeWorkspace')
   await window.hover('.workspace-row', 'Old')
   await window.click('[aria-label="Close Old"]')
   await window.waitFor('dialog')
