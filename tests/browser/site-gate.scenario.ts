@@ -238,10 +238,21 @@ test('a question beside a terminal waits for its user to turn to it, and comes i
   await window.press('Enter')
   expect(await site.evaluate('answer')).toBe('me')
 
+  // Chromium may be slow to tell where the keyboard is.
+  const frame = `document.querySelector('.shell-site.is-shown > controlledframe')`
+  await window.evaluate(`{
+    const { getZoom } = ${frame}
+    ${frame}.getZoom = async () => {
+      await new Promise(resolve => setTimeout(resolve, 300))
+      return getZoom.call(${frame})
+    }
+  }`)
   // From what follows the page, Tab leads there, too.
   await window.click('.terminal-native-input')
   await site.evaluate(`void setTimeout(() => { answer = prompt('Name?') })`)
   await window.waitUntil(`${question}.querySelector('input') !== null`)
+  // Within the press, it would return the keyboard as if it had merely been pressed itself.
+  await window.evaluate('new Promise(resolve => setTimeout(resolve))')
   await window.evaluate(`document.querySelector('.quota-indicator').focus()`)
   await window.press('Shift+Tab')
   await window.waitFor(pageInFront)
@@ -254,6 +265,7 @@ test('a question beside a terminal waits for its user to turn to it, and comes i
   await window.click('.backdrop p')
   await window.press('Enter')
   expect(await site.evaluate('answer')).toBe(true)
+  await window.evaluate(`delete ${frame}.getZoom`)
 })
 
 test('the end of a password goes neither to the page that takes the place of what has asked, nor to its questions', async () => {

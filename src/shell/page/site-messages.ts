@@ -20,7 +20,8 @@ export type SitePlace = Pick<SiteStanding, 'isShown' | 'keyboard'>
 export interface SiteActions {
   standing(): SitePlace
   style(style: SiteStyle): void
-  focus(): void
+  /** Settles when the user's keyboard is there, or stays elsewhere. */
+  focus(): Promise<void>
   /** Gives the site the keyboard for a moment, without a sign to the page around it. */
   borrowKeyboard(areKeysAdrift: boolean): Promise<void>
   returnKeyboard(): Promise<void>

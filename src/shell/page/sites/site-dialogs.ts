@@ -99,14 +99,13 @@ export class SiteDialogs {
     return isAgreed ? { username: name.value, password: secret.value } : undefined
   }
 
-  /** Gives the keyboard to the question on top. False when there is none. */
-  focus(): boolean {
+  /** Gives the keyboard to the question on top. Settles when it is there; nothing when there is no question. */
+  focus(): Promise<void> | undefined {
     const first = this.#front.lastElementChild?.querySelector<HTMLElement>('input, .is-primary')
-    if (!first) return false
+    if (!first) return undefined
     // A site may have asked long before its user turns to it.
     this.#shownAt = performance.now()
-    void giveUsersKeyboard(first)
-    return true
+    return giveUsersKeyboard(first)
   }
 
   /** The site that has asked is gone. */

@@ -114,10 +114,10 @@ export class SiteElement implements SiteActions {
     }
   }
 
-  focus(): void {
+  async focus(): Promise<void> {
     if (!this.#box.classList.contains('is-shown') || !isFreeForSite()) return
     // A site that asks something hears no keys.
-    if (!this.#dialogs.focus()) void returnToSite(this.frame)
+    await (this.#dialogs.focus() ?? returnToSite(this.frame))
   }
 
   readonly takeFiles = (paths: string[], x: number, y: number): void => {

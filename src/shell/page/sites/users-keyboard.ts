@@ -115,9 +115,9 @@ function placeAt(time: number): HTMLElement | undefined {
 
 /** A key that comes before the keyboard is for the same. */
 function bringEarlyKey(press: KeyboardEvent): void {
-  if (!goal || !hasLost(goal)) return
+  if (!goal || !lacksKeyboard(goal)) return
   focus(goal)
-  if (!hasLost(goal)) earlyKey = press
+  if (!lacksKeyboard(goal)) earlyKey = press
 }
 
 /** From Chromium, what has the keyboard by now gets only what the key types or edits. */
@@ -328,8 +328,7 @@ async function settle(): Promise<void> {
   for (let settled = 0; settled !== moves; ) {
     settled = moves
     await untilTold()
-    if (!goal || !(isWaiting || hasLost(goal))) continue
-    isWaiting = false
+    if (!goal || !lacksKeyboard(goal)) continue
     focus(goal)
     // What has gone meanwhile can't take it.
     if (focusedElement() !== document.body) moves += 1
@@ -338,13 +337,14 @@ async function settle(): Promise<void> {
   regained = undefined
 }
 
-/** Chromium has taken it from there for a site, which may not have it either. */
-function hasLost(owner: HTMLElement): boolean {
+/** It still waits for it, or Chromium has taken it from there for a site, which may not have it either. */
+function lacksKeyboard(owner: HTMLElement): boolean {
   const focused = present()
-  return isSite(focused) || (owner === regained && focused === document.body)
+  return isWaiting || isSite(focused) || (owner === regained && focused === document.body)
 }
 
 function focus(to: HTMLElement): void {
+  isWaiting = false
   const seemsFocused = to === left
   left = undefined
   if (seemsFocused) to.blur()
