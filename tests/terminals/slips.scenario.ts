@@ -189,19 +189,23 @@ test('a terminal that was left or closed as soon as it was asked for leads back 
   }
 })
 
-test('what is pressed for a terminal that does not open closes and leaves no other one', async () => {
+test.each([
+  ['is to open', 'KeyW'],
+  ['has just failed to', 'KeyT'],
+])('what is pressed for a terminal that %s closes and leaves no other one', async (_, failsAt) => {
   await window.evaluate(`{
-    const pressed = new Promise(resolve => addEventListener('keydown', e => e.code === 'KeyW' && resolve(), true))
-    quilfen.createTemporaryTab = () => pressed.then(() => Promise.reject(Error('No more.')))
+    const pressed = new Promise(resolve => addEventListener('keydown', e => e.code === '${failsAt}' && resolve(), true))
+    quilfen.createTemporaryTab = () => pressed.then(() => Promise.reject(Error('No more ${failsAt}.')))
   }`)
   const isThere = `document.querySelector('.view-tab.is-active').dataset.isThere`
   await window.evaluate(`${isThere} = 'yes'`)
   await window.press('Control+Shift+KeyT')
+  if (failsAt === 'KeyT') await window.waitFor('.system-toast', `No more ${failsAt}.`)
   await window.press('Meta+Alt+ArrowLeft')
   await window.press('Meta+KeyW')
-  await window.waitFor('.system-toast', 'No more.')
+  await window.waitFor('.system-toast', `No more ${failsAt}.`)
   await window.click('.terminal-pane')
-  await window.type('touch there\n')
-  await expect.poll(() => existsSync(join(app.home, 'there'))).toBe(true)
+  await window.type(`touch after-${failsAt}\n`)
+  await expect.poll(() => existsSync(join(app.home, `after-${failsAt}`))).toBe(true)
   expect(await window.evaluate(isThere)).toBe('yes')
 })

@@ -1,6 +1,8 @@
 import { existsSync, readFileSync, renameSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
+import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
 import { answerOnceTyped } from '../driver/answer-once-typed'
 import { connectedWindow } from '../driver/connected-window'
@@ -82,6 +84,8 @@ test('a workspace whose folder has moved is asked about once, and goes on in ano
   await window.click('.new-tab-button')
   await window.waitFor('dialog')
   await window.type('lost\n')
+  await sleep(2 * LOOKS_UP_AFTER_MS)
+  await window.type('also lost\n')
   await window.click('dialog button', 'Later')
   await window.type('end\n')
   await expect.poll(() => readFileSync(path('words.txt'), 'utf8')).toMatch(/^w+ords\nend\n$/)

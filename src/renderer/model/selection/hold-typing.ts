@@ -49,6 +49,10 @@ let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false, isCommand: false 
 /** Its text comes after it, unless it is held. */
 let lastPress: KeyboardEvent | undefined
 let held: HeldPress[] = []
+/** The question that something has led to which the user has asked for. */
+let ownQuestion: EventTarget | null = null
+/** When such a thing has failed last. */
+let failedAt = Number.NEGATIVE_INFINITY
 /** As it was when what is held could be typed. */
 let clipboardText = ''
 
@@ -94,10 +98,14 @@ export function typeOnAfter<Closing extends Promise<unknown>>(
   return closing
 }
 
-/** For a command that is meant for what is just being opened, if anything is: tells whether that has come about. */
+/**
+ * For a command that is meant for what is just being opened, or was until its user could see that it will not come: tells
+ * whether that has come about.
+ */
 export function awaitedShown(): Promise<boolean> | undefined {
   const openings = awaitedOpenings()
-  return openings?.ended.then(() => !openings.hasFailed)
+  if (openings) return openings.ended.then(() => !openings.hasFailed)
+  return isTypedForNothing() ? Promise.resolve(false) : undefined
 }
 
 /** For a command that acts on what is in front: it waits among the keys for the machine or file that its user has chosen. */
@@ -111,9 +119,13 @@ export function afterChosen(command: () => unknown): unknown {
   return undefined
 }
 
-/** Whoever goes on with what is in front does not expect a shortcut of before any more, which may close something. */
+/**
+ * Whoever goes on with what is in front does not expect a shortcut of before any more, which may close something. What they
+ * have typed behind it was meant for what that leads to.
+ */
 function forgetCommands(): void {
-  held = held.filter(({ press }) => press instanceof KeyboardEvent)
+  const first = held.findIndex(({ press }) => !(press instanceof KeyboardEvent))
+  if (first !== -1) held = held.slice(0, first)
 }
 
 /** Whether what has just been typed waits for what the user has asked for. */
@@ -126,6 +138,7 @@ export function isTypingHeld(): boolean {
  * run the end of a line.
  */
 export function dropTypedOn(): void {
+  failedAt = performance.now()
   const openings = awaitedOpenings()
   if (openings) openings.hasFailed = true
   if (isTypingHeld()) leaveMissingView()
@@ -160,6 +173,7 @@ export function followHeldTyping(): void {
   addEventListener('keydown', hold, true)
   addEventListener('keypress', holdLeftText, true)
   addEventListener('pointerdown', followPress, true)
+  addEventListener('beforetoggle', followQuestion, true)
   shell.subscribe(isConnected, isBack => {
     isInterrupted = true
     if (isBack) void typedForSomething().then(releaseSoon)
@@ -175,6 +189,10 @@ function followPress(): void {
   if (isInterrupted) blindUntil = 0
 }
 
+function followQuestion({ target, newState }: ToggleEvent): void {
+  if (newState === 'open' && questionAround(target) === target) ownQuestion = isForUnshown() ? target : null
+}
+
 function hold(press: KeyboardEvent): void {
   lastPress = press
   const question = questionAround(press.target)
@@ -182,7 +200,7 @@ function hold(press: KeyboardEvent): void {
   press.preventDefault()
   press.stopPropagation()
   // Behind a command it may be meant as the answer, and could give one to a program in the next terminal.
-  if (question && (awaitedOpenings() || isTypedForNothing())) return
+  if (question && (question === ownQuestion || isForUnshown())) return
   held.push({ press, ...awaited(question) })
   question?.addEventListener('close', releaseSoon, { once: true })
 }
@@ -241,6 +259,12 @@ function isLetter(press: KeyboardEvent): boolean {
 
 function isCommand({ ctrlKey, metaKey }: KeyboardEvent): boolean {
   return ctrlKey || metaKey
+}
+
+/** Whether the user means what is still to come, or cannot have seen yet that it does not. */
+function isForUnshown(): boolean {
+  const isUnseen = performance.now() < failedAt + LOOKS_UP_AFTER_MS
+  return awaitedOpenings() !== undefined || isTypedForNothing() || isUnseen
 }
 
 function awaitedOpenings(): Openings | undefined {
