@@ -247,16 +247,19 @@ test('what is typed right after the choice of a machine is typed there', async (
   await expect.poll(screen).toContain('start chosen and pasted there')
 
   // But not once its user goes on where they are.
-  await window.press('Meta+Alt+Comma')
-  await untilShown('This Mac')
-  host.line.roundTripMs = 0
-  await answerOnceTyped(window, 'connectRemote')
-  await window.press('Meta+Alt+Comma')
-  await window.press('Meta+KeyW')
-  await window.type(' nowhere')
-  await sleep(LOOKS_UP_AFTER_MS)
-  await window.type('!')
-  await untilShown('Server 1')
+  for (const goOn of [() => sleep(LOOKS_UP_AFTER_MS), () => window.click('.terminal-pane')]) {
+    await window.press('Meta+Alt+Comma')
+    await untilShown('This Mac')
+    host.line.roundTripMs = 0
+    await answerOnceTyped(window, 'connectRemote')
+    await window.press('Meta+Alt+Comma')
+    await window.press('Meta+KeyW')
+    await window.type(' nowhere')
+    await goOn()
+    await window.type('here!')
+    await expect.poll(screen).toContain('here!')
+    await untilShown('Server 1')
+  }
   await window.type(' still')
   await expect.poll(screen).toContain('there still')
 })

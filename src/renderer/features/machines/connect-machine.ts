@@ -16,6 +16,7 @@ import { closeMachinePopups } from '../../model/dialogs/popup-slot'
 import { changePreferences } from '../../model/preferences/change-preferences'
 import { reloadAgentSettings } from '../../model/preferences/page-preferences'
 import { dropTypedOn, holdTypingForChosen } from '../../model/selection/hold-typing'
+import { watchPresses } from '../../model/selection/leaf-keyboard'
 import { typingPaused, watchTyping } from '../../model/selection/typing-pause'
 import { LOCAL_MACHINE_ID, machineName } from '../../model/state/selectors'
 import { initialMachineState, type ShellState } from '../../model/state/shell-state'
@@ -84,7 +85,10 @@ async function connect(machine: Machine, userInitiated: boolean): Promise<Servic
   const attempt = startAttempt(machine, userInitiated)
   const holdsTyping = attempt.keptMachineName !== null
   const isChosen = ({ activeConnectionId }: ShellState) => activeConnectionId === machine.connectionId
-  const releaseTyping = holdsTyping ? holdTypingForChosen(isChosen) : undefined
+  const isAwaited = watchPresses()
+  const releaseTyping = holdsTyping
+    ? holdTypingForChosen(isChosen, () => isChosen(shell.getState()) || isAwaited())
+    : undefined
   const outcome = await outcomeOf(attempt)
   if (attempt === newestAttempt) showOutcome(attempt, outcome)
   releaseTyping?.()
@@ -172,9 +176,10 @@ async function answerTo(attempt: Attempt): Promise<MachineConnectResult> {
   const { machine, keptMachineName } = attempt
   let answer = machine.request(false)
   if (keptMachineName === null) return answer
+  const isAwaited = watchPresses()
+  const hasTypedBefore = watchTyping()
   await Promise.race([Promise.allSettled([answer]), new Promise(end => setTimeout(end, MEANT_FOR_CHOSEN_MS))])
-  for (;;) {
-    const hasTyped = watchTyping()
+  for (let hasTyped = isAwaited() ? watchTyping() : hasTypedBefore; ; hasTyped = watchTyping()) {
     const [{ status }] = await Promise.allSettled([answer])
     if (!hasTyped()) return answer
     await typingPaused()
