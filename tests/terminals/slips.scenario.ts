@@ -204,7 +204,7 @@ test.each([
   await window.press('Meta+Alt+ArrowLeft')
   await window.press('Meta+KeyW')
   await window.waitFor('.system-toast', `No more ${failsAt}.`)
-  await window.click('.terminal-pane')
+  await window.click('.terminal-pane.is-focused')
   await window.type(`touch after-${failsAt}\n`)
   await expect.poll(() => existsSync(join(app.home, `after-${failsAt}`))).toBe(true)
   expect(await window.evaluate(isThere)).toBe('yes')
