@@ -2,6 +2,7 @@ import { execFileSync } from 'node:child_process'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
+import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
 import { answerOnceTyped } from '../driver/answer-once-typed'
 import { connectedWindow } from '../driver/connected-window'
@@ -92,6 +93,15 @@ test('the search opens a tab, a file and a row of the settings, and gives the ke
   await window.waitForGone('.search-palette')
   await window.waitFor('.terminal-native-input:focus')
 
+  // However long that takes, the name of a file goes to no search engine.
+  await window.evaluate(`{
+    const { searchFiles } = quilfen
+    quilfen.searchFiles = async (...asked) => {
+      await new Promise(resolve => setTimeout(resolve, ${2 * LOOKS_UP_AFTER_MS}))
+      quilfen.searchFiles = searchFiles
+      return searchFiles(...asked)
+    }
+  }`)
   for (const [name, isTypedEarly] of [
     ['retry-policy.md', false],
     ['retry-plan.txt', true],

@@ -53,6 +53,7 @@ export function UnifiedSearchPalette({
   const { offered, agent, notice } = useQuickAsk(chosenAgent)
   const agentMenu = useAgentMenu(offered ?? [], agent, setChosenAgent)
   const { results, isSearchingFiles } = useSearchResults(query, listCommands, agent, notice)
+  const isConnected = useShell(({ connectionState }) => connectionState === 'connected')
 
   const sections = [
     ...(results.top ? [{ title: t('shell.search.topHit'), items: [results.top] }] : []),
@@ -61,6 +62,8 @@ export function UnifiedSearchPalette({
   const entries = flattenSearch(results)
   const selectedIndex = Math.max(0, Math.min(wantedIndex, entries.length - 1))
   const selected = entries[selectedIndex]
+  // No file is called like an address with a path.
+  const mayGiveWay = selected?.kind === 'web' && !results.top?.title.includes('/')
   const rowId = (entry: SearchEntry) => `${id}-${entry.id}`
 
   // Whoever looks for something else types over it.
@@ -102,8 +105,10 @@ export function UnifiedSearchPalette({
     }
   }, [isAwaitingFiles])
   const chooseFound = useEffectEvent(() => {
-    if (selected) choose(selected)
-    if (!isSearchingFiles) setAwaitingFiles(false)
+    // The name of a file must not go to a search engine because its machine is slow or was lost.
+    const areFilesKnown = !isSearchingFiles && isConnected
+    if (selected && (areFilesKnown || !mayGiveWay)) choose(selected)
+    else if (!isSearchingFiles) setAwaitingFiles(false)
   })
   const hasResult = selected !== undefined
   useEffect(() => {
@@ -140,8 +145,6 @@ export function UnifiedSearchPalette({
   const takeKey = ({ key, shiftKey }: KeyboardEvent): boolean => {
     const step = { ArrowDown: 1, ArrowUp: -1 }[key]
     const canChooseAgent = selected?.action.type === 'ask' && agentMenu.agents.length > 0
-    // No file is called like an address with a path.
-    const mayGiveWay = selected?.kind === 'web' && !results.top?.title.includes('/')
     const isEarly = isSearchingFiles && wantedIndex === 0 && (!selected || mayGiveWay)
     if (step) setWantedIndex((selectedIndex + step + entries.length) % Math.max(1, entries.length))
     else if (key === 'Tab') selectNextSection(shiftKey ? -1 : 1)
