@@ -51,6 +51,14 @@ test('a workspace and its folder are made with the keyboard alone', async () => 
   await window.waitForGone('dialog')
   await window.waitFor('.workspace-row.is-active', 'Shop')
   expect(await window.evaluate('document.querySelectorAll(".workspace-row").length')).toBe(1)
+
+  // A press on the shown workspace leads back there from a terminal that is still to come.
+  await window.type('HERE=turned\n')
+  await answerOnceTyped(window, 'createSessionTab')
+  await window.press('Meta+KeyT')
+  await window.click('.workspace-row', 'Shop')
+  await window.type('touch $HERE!\n')
+  await expect.poll(() => existsSync(path('shop/turned!'))).toBe(true)
 })
 
 test('what is typed while a workspace closes is meant for what comes after it', async () => {

@@ -17,7 +17,12 @@ import { changeLeftRailSections } from './left-rail-sections'
 export function selectWorkspace(workspaceId: string): void {
   const state = shell.getState()
   const workspace = findWorkspaceInSnapshot(state.snapshot, workspaceId)
-  if (!workspace || workspaceId === state.selectedWorkspaceId) return
+  if (!workspace) return
+  // Whoever chooses the shown one goes on there, whatever is still coming.
+  if (workspaceId === state.selectedWorkspaceId) {
+    giveKeyboardToFront()
+    return
+  }
   const history = state.viewHistoryByScope.get(viewScope({ ...state, selectedWorkspaceId: workspaceId }))
   const last = history?.at(-1)?.frontView
   selectTab(workspaceId, workspace.sessionTabs[0], last?.kind === 'zoomed-pane' ? undefined : last)
