@@ -123,7 +123,8 @@ test.each(['../../other', '../..', '/'])(
     const id = await workspaceAt('app')
     git('app', `config core.worktree ${root}`)
     const asks = [client.listGitWorktrees(id, false), client.listGitDiffs(id, join(home, 'app'))]
-    for (const ask of asks) await expect(ask).rejects.toThrow('names another folder as its own')
+    // One that is refused before anybody waits for it would count as an error of its own.
+    await Promise.all(asks.map(ask => expect(ask).rejects.toThrow('names another folder as its own')))
   },
 )
 
