@@ -108,7 +108,7 @@ export function UnifiedSearchPalette({
     // The name of a file must not go to a search engine because its machine is slow or was lost.
     const areFilesKnown = !isSearchingFiles && isConnected
     if (selected && (areFilesKnown || !mayGiveWay)) choose(selected)
-    else if (!isSearchingFiles) setAwaitingFiles(false)
+    if (!isSearchingFiles) setAwaitingFiles(false)
   })
   const hasResult = selected !== undefined
   useEffect(() => {
