@@ -65,6 +65,8 @@ interface Attempt {
   isSwitch: boolean
   /** The machine that stays in use meanwhile, if there is one. */
   keptMachineName: string | null
+  /** Whether its user has turned to nothing else since. */
+  isAwaited(): boolean
 }
 
 type Outcome =
@@ -85,9 +87,8 @@ async function connect(machine: Machine, userInitiated: boolean): Promise<Servic
   const attempt = startAttempt(machine, userInitiated)
   const holdsTyping = attempt.keptMachineName !== null
   const isChosen = ({ activeConnectionId }: ShellState) => activeConnectionId === machine.connectionId
-  const isAwaited = watchPresses()
   const releaseTyping = holdsTyping
-    ? holdTypingForChosen(isChosen, () => isChosen(shell.getState()) || isAwaited())
+    ? holdTypingForChosen(isChosen, () => isChosen(shell.getState()) || attempt.isAwaited())
     : undefined
   const outcome = await outcomeOf(attempt)
   if (attempt === newestAttempt) showOutcome(attempt, outcome)
@@ -113,6 +114,7 @@ function startAttempt(machine: Machine, userInitiated: boolean): Attempt {
     userInitiated,
     isSwitch,
     keptMachineName: keepsMachine ? machineName(state) : null,
+    isAwaited: watchPresses(),
   }
   newestAttempt = attempt
   serviceUpdateConsent.answer(false)
@@ -176,10 +178,10 @@ async function answerTo(attempt: Attempt): Promise<MachineConnectResult> {
   const { machine, keptMachineName } = attempt
   let answer = machine.request(false)
   if (keptMachineName === null) return answer
-  const isAwaited = watchPresses()
   const hasTypedBefore = watchTyping()
   await Promise.race([Promise.allSettled([answer]), new Promise(end => setTimeout(end, MEANT_FOR_CHOSEN_MS))])
-  for (let hasTyped = isAwaited() ? watchTyping() : hasTypedBefore; ; hasTyped = watchTyping()) {
+  // Whoever has turned back since does not mean the chosen one either.
+  for (let hasTyped = attempt.isAwaited() ? watchTyping() : hasTypedBefore; ; hasTyped = watchTyping()) {
     const [{ status }] = await Promise.allSettled([answer])
     if (!hasTyped()) return answer
     await typingPaused()
