@@ -96,7 +96,8 @@ function connect(): Connection {
   const events = opened.bus as EventEmitter
   events.on('error', error => giveUp(opened, error))
   opened.bus.on('message', (message: Message) => {
-    if (message.type === MessageType.SIGNAL) signals.emit(message)
+    // What has asked for the reply before it hears that only after this turn.
+    if (message.type === MessageType.SIGNAL) setImmediate(signals.emit, message)
   })
   return opened
 }

@@ -374,7 +374,8 @@ export class DrivenWindow {
     while (!(await holds())) {
       if (Date.now() > deadline) {
         const picture = join(tmpdir(), `quillfen-${Date.now()}.png`)
-        await this.screenshot(picture)
+        // Chromium takes none of a minimised window.
+        await Promise.race([this.screenshot(picture), sleep(LIMIT_MS)])
         throw new Error(`${failure} after ${LIMIT_MS / 1000} s. See ${picture}`)
       }
       await sleep(NEXT_TRY_MS)

@@ -1,3 +1,4 @@
+import type { ChildProcess } from 'node:child_process'
 import { Message, sessionBus } from '@jellybrick/dbus-next'
 import type { PrivateBus } from './private-bus'
 
@@ -12,6 +13,8 @@ export async function serveNotifications({ environment }: PrivateBus) {
     /** The id of a notice is its place here, counted from 1. */
     notices: [] as { title: string; body: string; isClosed: boolean }[],
     isStuck: false,
+    /** An application that is too busy to see its notice confirmed before the user clicks on it. */
+    busy: undefined as ChildProcess | undefined,
     click: (index: number) => signal('ActionInvoked', 'us', index + 1, 'default'),
     stop: () => bus.disconnect(),
   }
@@ -23,7 +26,13 @@ export async function serveNotifications({ environment }: PrivateBus) {
     if (call.member === 'GetCapabilities') answer('as', ['actions', 'body-markup'])
     if (call.member === 'Notify') {
       const [, , , title, body] = call.body as string[]
+      const { busy } = service
+      busy?.kill('SIGSTOP')
       answer('u', service.notices.push({ title: title!, body: body!, isClosed: false }))
+      if (busy) {
+        service.click(service.notices.length - 1)
+        setTimeout(() => busy.kill('SIGCONT'), 200)
+      }
     }
     if (call.member === 'CloseNotification') {
       const [id] = call.body as [number]

@@ -88,10 +88,11 @@ test('what was missed is summed up once, and what comes is listed and announced'
     .poll(() => desktop.notices)
     .toMatchObject([{ title: 'Backed up', body: 'Quillfen\nAll *three* disks' }])
   await window.waitFor('.notification-history-button .notification-unread-dot')
+  desktop.busy = app.process
   await window.evaluate(
     `quilfen.showAlarm(${JSON.stringify({ title: 'Gone', body: '', category: 'notification', sound: false, delivery: 'always', target: pane })})`,
   )
-  desktop.click(1)
+  desktop.busy = undefined
   await window.waitUntil('document.visibilityState === "visible"')
   await window.waitFor('.system-toast', 'This pane is no longer open')
   // What is typed for it reaches no other terminal.

@@ -8,7 +8,8 @@ const reports = createEvent<{ number: unknown; event: unknown }>()
 let lastNumber = 0
 
 export function servePageNotices(): void {
-  hear('shell:notice', (_from, number, event) => reports.emit({ number, event }))
+  // What has asked for the notice hears that it is shown only after this turn.
+  hear('shell:notice', (_from, number, event) => setImmediate(reports.emit, { number, event }))
 }
 
 /** Has Chromium show a notice. Nothing is heard of it any more once the document has ended. */
