@@ -47,7 +47,10 @@ async function showWorkspace(name: string): Promise<void> {
   await window.waitUntil('!document.querySelector(".is-synchronizing")')
 }
 
-/** What each round leaves behind that should leave everything as it was. */
+/**
+ * What each round leaves behind that should leave everything as it was. What the window draws anew in between, and keeps
+ * until it does so again, stands in one half of them alone.
+ */
 async function leftByRound(
   count: () => Promise<number>,
   round: () => Promise<void>,
@@ -55,9 +58,13 @@ async function leftByRound(
 ): Promise<number> {
   // What is kept on purpose is there after the first ones.
   for (let played = 0; played < FIRST_ROUNDS; played++) await round()
-  const before = await atRest(count)
-  for (let played = 0; played < rounds; played++) await round()
-  return ((await atRest(count)) - before) / rounds
+  const counts = [await atRest(count)]
+  while (counts.length < 3) {
+    for (let played = 0; played < rounds / 2; played++) await round()
+    counts.push(await atRest(count))
+  }
+  const [before, between, after] = counts as [number, number, number]
+  return Math.min(between - before, after - between) / (rounds / 2)
 }
 
 /** What has been closed takes a moment to end. */
