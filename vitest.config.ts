@@ -40,7 +40,7 @@ export default defineConfig({
   test: {
     sequence: { sequencer: MixedOrder },
     // Each scenario starts a Chromium, a service and shells of its own.
-    maxWorkers: 5,
+    maxWorkers: 6,
     projects: [
       {
         test: {
