@@ -47,24 +47,21 @@ async function showWorkspace(name: string): Promise<void> {
   await window.waitUntil('!document.querySelector(".is-synchronizing")')
 }
 
-/**
- * What each round leaves behind that should leave everything as it was. What the window draws anew in between, and keeps
- * until it does so again, stands in one half of them alone.
- */
+/** What each round leaves behind that should leave everything as it was. */
 async function leftByRound(
   count: () => Promise<number>,
   round: () => Promise<void>,
   rounds = ROUNDS,
 ): Promise<number> {
-  // What is kept on purpose is there after the first ones.
-  for (let played = 0; played < FIRST_ROUNDS; played++) await round()
-  const counts = [await atRest(count)]
-  while (counts.length < 3) {
-    for (let played = 0; played < rounds / 2; played++) await round()
-    counts.push(await atRest(count))
+  const play = async (times: number) => {
+    for (let played = 0; played < times; played++) await round()
+    return atRest(count)
   }
-  const [before, between, after] = counts as [number, number, number]
-  return Math.min(between - before, after - between) / (rounds / 2)
+  // What is kept on purpose is there after the first ones.
+  const before = await play(FIRST_ROUNDS)
+  const left = (await play(rounds)) - before
+  // A page also holds things for a while, seldom hundreds at once. What stays for good is still there after some more.
+  return (left < FEW * rounds ? left : Math.min(left, (await play(FIRST_ROUNDS)) - before)) / rounds
 }
 
 /** What has been closed takes a moment to end. */
