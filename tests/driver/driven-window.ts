@@ -183,8 +183,11 @@ export class DrivenWindow {
     await this.pointer('mouseReleased', end)
   }
 
-  /** Drags the element out of the window. Answers the paths of the files that another program can take there. */
-  async dragOut(selector: string): Promise<string[]> {
+  /**
+   * Drags the element out of the window, past these places beside it. Answers the paths of the files that another
+   * program can take there.
+   */
+  async dragOut(selector: string, past = [10, 20]): Promise<string[]> {
     const start = await this.#pointAt(selector)
     await this.pointer('mousePressed', start)
     // The window fetches the files at the press, and answers this afterwards. A person is slower anyway.
@@ -196,7 +199,7 @@ export class DrivenWindow {
         addEventListener('dragend', () => resolve(paths), { once: true })
       }, { once: true })
     }), undefined`)
-    for (const x of [start.x - 10, start.x - 20, -10, -20])
+    for (const x of [...past.map(distance => start.x - distance), -10, -20])
       await this.pointer('mouseMoved', { x, y: start.y }, 'left')
     await this.pointer('mouseReleased', { x: -20, y: start.y })
     return this.evaluate('draggedPaths')

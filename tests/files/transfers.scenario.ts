@@ -178,7 +178,8 @@ test('a remote file is saved under a chosen name, and opens as a copy whose edit
 })
 
 test('remote files are copied when they are dragged out, for a second drag', async () => {
-  expect(await window.dragOut(row('notes.txt'))).toEqual([])
+  // So quickly that the drag begins only outside.
+  expect(await window.dragOut(row('notes.txt'), [])).toEqual([])
   await window.waitFor('.system-toast', 'Ready to drag')
   const [copy, ...others] = await window.dragOut(row('notes.txt'))
   expect([textOf(copy!), others]).toEqual(['remote', []])

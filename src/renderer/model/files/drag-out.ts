@@ -71,17 +71,19 @@ async function copyEntries(entries: DraggedEntries, failureTitle: string): Promi
   }
 }
 
-/** Not every desktop tells where a drag ends, but all tell when it leaves the window. */
+/** Not every desktop tells where a drag ends, but all tell when it leaves the window, if it has begun in there. */
 function onDropOutside(act: (effect: DataTransfer['dropEffect'] | undefined) => void): void {
-  let isOutside = false
+  let isOutside: boolean | undefined
   watchedDrag = new AbortController()
   const options = { capture: true, signal: watchedDrag.signal }
   addEventListener('dragover', () => (isOutside = false), options)
   addEventListener('dragleave', ({ relatedTarget }) => (isOutside = relatedTarget === null), options)
   addEventListener(
     'dragend',
-    ({ dataTransfer }) => {
+    ({ dataTransfer, clientX, clientY }) => {
       watchedDrag?.abort()
+      // A quick pointer has left before the drag begins.
+      isOutside ??= clientX < 0 || clientY < 0 || clientX >= innerWidth || clientY >= innerHeight
       if (isOutside) act(dataTransfer?.dropEffect)
     },
     options,
