@@ -48,15 +48,16 @@ test.for(Object.keys(FORKS) as (keyof typeof FORKS)[])(
     expect(model.answeredAt).toHaveLength(5)
     const provider = async () =>
       (await client.getUsageSnapshot(30)).providers.find(found => found.kind === kind)!
-    const { summary, limitWindows } = await provider()
-    expect(summary).toMatchObject({
+    const taken = {
       totalTokens: String(5 * ANSWER_TOKENS),
       cachedInputTokens: String(5 * 40),
       events: '5',
       sessions: '2',
-    })
+    }
+    // A busy machine answers before it has read all.
+    await expect.poll(async () => (await provider()).summary).toMatchObject(taken)
     if (kind === 'codex') {
-      expect(limitWindows).toMatchObject([{ usedPercent: 12 }, { usedPercent: 34 }])
+      expect((await provider()).limitWindows).toMatchObject([{ usedPercent: 12 }, { usedPercent: 34 }])
       await window.click('.quota-indicator')
       await window.waitFor('.quota-window', '34%')
     }

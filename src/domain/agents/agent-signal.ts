@@ -105,8 +105,10 @@ const SIGHTS: Record<string, (status: ProgramStatus, turn: Turn) => AgentSignal 
     if (shows(lastRows, 20, /^[\u2800-\u28ff] (Working\.\.\.|Retrying \(|.*[cC]ompacting)/)) return 'working'
     // The input stands between two rules, and the last message above it.
     const parts = lastRows.join('\n').split(/\n*^─{8,}$/m)
+    // The shell has been there since, and Pi has not drawn yet.
+    const isOfEarlierRun = parts.at(-1)!.includes('\n\n')
     // A shell that has the keyboard meanwhile, as after Ctrl+Z, leaves a title of its own.
-    if (!title.startsWith('π') && parts.length < 3) return undefined
+    if (!title.startsWith('π') && (parts.length < 3 || isOfEarlierRun)) return undefined
     const lastMessage = parts.at(-3)?.split('\n\n').at(-1)
     const hasFailed = /^Error: (\d{3} |Retry failed |Connection error)/.test(lastMessage ?? '')
     return hasFailed ? 'restingAtError' : 'resting'
