@@ -178,9 +178,15 @@ test('a remote file is saved under a chosen name, and opens as a copy whose edit
 })
 
 test('remote files are copied when they are dragged out, for a second drag', async () => {
+  // Nothing takes it there.
+  await window.drag(row('notes.txt'), '.quota-indicator')
   // So quickly that the drag begins only outside.
   expect(await window.dragOut(row('notes.txt'), [])).toEqual([])
   await window.waitFor('.system-toast', 'Ready to drag')
+  const notices = await window.evaluate<string[]>(
+    `Array.from(document.querySelectorAll('.system-toast.is-info'), notice => notice.textContent)`,
+  )
+  expect(notices).toHaveLength(1)
   const [copy, ...others] = await window.dragOut(row('notes.txt'))
   expect([textOf(copy!), others]).toEqual(['remote', []])
 

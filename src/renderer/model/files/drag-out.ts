@@ -71,23 +71,30 @@ async function copyEntries(entries: DraggedEntries, failureTitle: string): Promi
   }
 }
 
-/** Not every desktop tells where a drag ends, but all tell when it leaves the window, if it has begun in there. */
+/**
+ * A drag that is cancelled inside also seems to leave the window, and one whose pointer is quick begins only outside. But
+ * not every desktop tells an end inside from one outside.
+ */
 function onDropOutside(act: (effect: DataTransfer['dropEffect'] | undefined) => void): void {
-  let isOutside: boolean | undefined
+  let isOver = false
   watchedDrag = new AbortController()
   const options = { capture: true, signal: watchedDrag.signal }
-  addEventListener('dragover', () => (isOutside = false), options)
-  addEventListener('dragleave', ({ relatedTarget }) => (isOutside = relatedTarget === null), options)
+  addEventListener('dragover', () => (isOver = true), options)
+  addEventListener('dragleave', ({ relatedTarget }) => (isOver = relatedTarget !== null), options)
   addEventListener(
     'dragend',
-    ({ dataTransfer, clientX, clientY }) => {
+    end => {
       watchedDrag?.abort()
-      // A quick pointer has left before the drag begins.
-      isOutside ??= clientX < 0 || clientY < 0 || clientX >= innerWidth || clientY >= innerHeight
-      if (isOutside) act(dataTransfer?.dropEffect)
+      if (!isOver && !isInWindow(end)) act(end.dataTransfer?.dropEffect)
     },
     options,
   )
+}
+
+function isInWindow(place: DragEvent): boolean {
+  const x = place.screenX - screenX
+  const y = place.screenY - screenY
+  return x >= 0 && y >= 0 && x < outerWidth && y < outerHeight
 }
 
 function isSame(one: DraggedEntries, other: DraggedEntries): boolean {
