@@ -15,6 +15,7 @@ export interface DraggedEntries {
 }
 
 const COPIES_LIFETIME_MS = 120_000
+const MOVED_ON_PX = 20
 
 /** What was pressed last, as other programs can take it. */
 let pressed: { entries: DraggedEntries; files: readonly File[] } | undefined
@@ -72,23 +73,33 @@ async function copyEntries(entries: DraggedEntries, failureTitle: string): Promi
 }
 
 /**
- * A drag that is cancelled inside also seems to leave the window, and one whose pointer is quick begins only outside. But
- * not every desktop tells an end inside from one outside.
+ * A drag that is cancelled inside also seems to leave the window, but its pointer does not move on. One whose pointer is
+ * quick begins only outside. And another program's window may lie above this one.
  */
 function onDropOutside(act: (effect: DataTransfer['dropEffect'] | undefined) => void): void {
+  let lastOver: DragEvent | undefined
   let isOver = false
+  const follow = (event: DragEvent) => {
+    isOver = event.type === 'dragover' || event.relatedTarget !== null
+    if (isOver) lastOver = event
+  }
   watchedDrag = new AbortController()
   const options = { capture: true, signal: watchedDrag.signal }
-  addEventListener('dragover', () => (isOver = true), options)
-  addEventListener('dragleave', ({ relatedTarget }) => (isOver = relatedTarget !== null), options)
+  addEventListener('dragover', follow, options)
+  addEventListener('dragleave', follow, options)
   addEventListener(
     'dragend',
     end => {
       watchedDrag?.abort()
-      if (!isOver && !isInWindow(end)) act(end.dataTransfer?.dropEffect)
+      const hasMovedOn = lastOver !== undefined && distanceBetween(lastOver, end) > MOVED_ON_PX
+      if (!isOver && (hasMovedOn || !isInWindow(end))) act(end.dataTransfer?.dropEffect)
     },
     options,
   )
+}
+
+function distanceBetween(one: DragEvent, other: DragEvent): number {
+  return Math.hypot(one.screenX - other.screenX, one.screenY - other.screenY)
 }
 
 function isInWindow(place: DragEvent): boolean {
