@@ -8,6 +8,7 @@ test.each([
   ['/a/main.tf', 'Terraform'],
   ['workflow.yaml', 'YAML'],
   ['/a.ts/notes', undefined],
+  ['README.textile', undefined],
 ])('%s is written in %s', async (path, name) => {
   expect(languageForFile(path)?.name).toBe(name)
   expect(await loadLanguageForFile(path)).toHaveLength(name ? 1 : 0)

@@ -10,12 +10,15 @@ import type { Extension } from '@codemirror/state'
 /** Some languages that are read line by line take a time that grows with its cube, and the whole window would wait. */
 const LONGEST_COLOURED_LINE = 500
 
-const LANGUAGES = languages.map(description =>
-  LanguageDescription.of({
-    ...description,
-    load: async () => withoutLongLines(await description.load()),
-  }),
-)
+/** Textile's reader takes twice as long for each further parenthesis: 60 of them would hold up the window for good. */
+const LANGUAGES = languages
+  .filter(({ name }) => name !== 'Textile')
+  .map(description =>
+    LanguageDescription.of({
+      ...description,
+      load: async () => withoutLongLines(await description.load()),
+    }),
+  )
 
 const EXTRA_EDITOR_LANGUAGES = [
   LanguageDescription.of({
