@@ -727,7 +727,8 @@ test('a press leads the keyboard from one site to another, where it is after a m
 
 test('what a site opens at its last moment goes with it, and the window stays', async () => {
   const sites = () => window.evaluate(`document.querySelectorAll('.shell-site').length`)
-  const before = await sites()
+  // What the last test has closed takes a moment to go.
+  await expect.poll(sites).toBe(1)
   await window.evaluate('void (isSameDocument = true)')
   for (const delayMs of [0, 20, 60]) {
     const { opener, page } = await openPressed('/opening')
@@ -737,7 +738,7 @@ test('what a site opens at its last moment goes with it, and the window stays', 
     for (const { page } of events(opener).filter(({ type }) => type === 'popup'))
       await on(page as number, 'close')
   }
-  await expect.poll(sites).toBe(before)
+  await expect.poll(sites).toBe(1)
   expect(await window.evaluate('isSameDocument')).toBe(true)
 })
 
