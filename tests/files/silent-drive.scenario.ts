@@ -3,10 +3,12 @@ import { once } from 'node:events'
 import { existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { expect, onTestFinished, test } from 'vitest'
+import { expect, onTestFinished, test, vi } from 'vitest'
 import { isInReach, listFolder } from '../../src/shell/dialogs/path-listing'
 import { processesWith } from '../driver/processes'
 import { installService } from '../service/installed-service'
+
+const LONGEST_LOOK_MS = 10_000
 
 test('a drive that does not answer concerns only what lies on it', async ({ skip }) => {
   skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
@@ -41,6 +43,29 @@ test('a drive that does not answer concerns only what lies on it', async ({ skip
 
   process.kill(serviceIn(home)!.pid)
   await expect.poll(() => serviceIn(home)).toBe(undefined)
+})
+
+test('a terminal whose drive answers late after a start waits for it', async ({ skip }) => {
+  skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
+  const { home, connect, terminate, installAgain } = await installService()
+  const drive = join(home, 'drive')
+  mkdirSync(drive)
+  const { sessionTabs } = await (await connect('a')).createWorkspace(drive, 'On the drive')
+  const paneId = sessionTabs[0]!.panes[0]!.id
+  await terminate()
+  await installAgain()
+  const answerAgain = await silence(serviceIn(home)!.pid, drive)
+  // Shells start for the first client.
+  const client = await connect('a')
+  await expect(client.subscribeTerminal(paneId)).rejects.toThrow()
+  await sleep(LONGEST_LOOK_MS)
+  const [workspace] = (await client.getSnapshot()).workspaces
+  expect(workspace!.sessionTabs[0]!.panes[0]).toMatchObject({ id: paneId, restorationIssue: '' })
+  await answerAgain()
+  await vi.waitFor(() =>
+    expect(client.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
+  )
+  expect(await client.subscribeTerminal(paneId)).toMatchObject({ paneId })
 })
 
 test('a search leaves out a drive that does not answer', async ({ skip }) => {
@@ -98,20 +123,23 @@ function serviceIn(home: string) {
 }
 
 /** What the process asks of the folder stays unanswered, as on a network drive that has gone. */
-async function silence(pid: number, folder: string): Promise<void> {
+async function silence(pid: number, folder: string): Promise<() => Promise<void>> {
   const log = `${folder}.calls`
   const calls = 'statx,openat,newfstatat,execve'
   const tracer = spawn('strace', [
     ...['-f', '-p', String(pid), '-P', folder, '-P', join(folder, 'git'), '-o', log],
     ...['-e', `trace=${calls}`, '-e', `inject=${calls}:delay_enter=60000000`],
   ])
-  onTestFinished(async () => {
+  const end = async () => {
+    if (tracer.exitCode !== null || tracer.signalCode) return
     tracer.kill('SIGKILL')
     await once(tracer, 'exit')
-  })
+  }
+  onTestFinished(end)
   // It says so once it holds all threads.
   await once(tracer.stderr, 'data')
   expect(existsSync(log)).toBe(true)
   // Until then the process trusts what the folder has answered last.
   await sleep(300)
+  return end
 }

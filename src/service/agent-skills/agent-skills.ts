@@ -8,6 +8,7 @@ import {
 } from '../../domain/agents/agent-integration'
 import { errorMessage } from '../../domain/error-message'
 import { InTurn } from '../../domain/in-turn'
+import { askDisk } from '../../infrastructure/ask-disk'
 import { Failure } from '../requests/failure'
 import { SKILL_TEXTS, skillFile } from './plug-in'
 import type { PlugInHost } from './plug-in-hosts'
@@ -23,7 +24,8 @@ export class AgentSkills {
 
   async installed(provider: AgentIntegrationProvider): Promise<AgentIntegrationSkill[]> {
     const folder = await this.hosts[provider].ownFolder()
-    const names = folder ? await readdir(join(folder, 'skills')).catch(() => []) : []
+    const skills = folder && join(folder, 'skills')
+    const names = skills ? await askDisk(skills, () => readdir(skills).catch(() => [])) : []
     return AGENT_INTEGRATION_SKILLS.filter(skill => names.includes(skill))
   }
 

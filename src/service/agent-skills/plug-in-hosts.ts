@@ -4,6 +4,7 @@ import type { AgentIntegrationProvider, AgentIntegrationSkill } from '../../doma
 import type { AgentSettings } from '../../domain/agents/agent-settings'
 import { errorMessage } from '../../domain/error-message'
 import { parseJson } from '../../domain/parse-json'
+import { askDisk } from '../../infrastructure/ask-disk'
 import type { AgentPrograms } from '../agent-commands/agent-programs'
 import type { Saves } from '../files/documents/saves'
 import { readRevision } from '../files/revision'
@@ -50,7 +51,8 @@ export function plugInHosts(
   }
 
   const isListedByClaude = async () => {
-    const list = await readFile(join(home, '.claude/plugins/installed_plugins.json'), 'utf8').catch(() => '')
+    const path = join(home, '.claude/plugins/installed_plugins.json')
+    const list = await askDisk(path, () => readFile(path, 'utf8').catch(() => ''))
     const { plugins } = (parseJson(list) ?? {}) as { plugins?: Record<string, unknown[]> }
     return Boolean(plugins?.[LISTED_PLUG_IN]?.length)
   }
@@ -71,7 +73,7 @@ export function plugInHosts(
     codex: {
       async ownFolder() {
         const versions = join(home, '.codex/plugins/cache', MARKETPLACE, PLUG_IN)
-        const [version] = await readdir(versions).catch(() => [])
+        const [version] = await askDisk(versions, () => readdir(versions).catch(() => []))
         return version && join(versions, version)
       },
       async install(skills) {

@@ -4,23 +4,28 @@ import { join } from 'node:path'
 import { isAgentSessionId } from '../../domain/agents/launch-agents'
 import { parseJson } from '../../domain/parse-json'
 import { isPlainRecord } from '../../domain/plain-record'
+import { askDisk } from '../../infrastructure/ask-disk'
 import { readWords } from '../keeper/programs/foreground-process'
 import { stringValue } from '../state/value-readers'
 
 const FOLDER = '.claude/sessions'
 
-/** What a process of Claude Code has written down about itself. */
+/** What a process of Claude Code has written down about itself. Rejects while the disk does not answer. */
 export async function readClaudeProcessFile(
   home: string,
   processId: number,
 ): Promise<{ sessionId?: string; processStatus?: string }> {
-  const file = parseJson(await readFile(join(home, FOLDER, `${processId}.json`), 'utf8').catch(() => ''))
+  const path = join(home, FOLDER, `${processId}.json`)
+  const file = parseJson(await askDisk(path, () => readFile(path, 'utf8').catch(() => '')))
   if (!isPlainRecord(file)) return {}
   const sessionId = stringValue(file.sessionId)
   return isAgentSessionId('claude', sessionId) ? { sessionId, processStatus: stringValue(file.status) } : {}
 }
 
-/** Undefined where the system cannot tell, and until Claude Code has made the folder. */
+/**
+ * Undefined where the system cannot tell, and until Claude Code has made the folder. To be called only when its disk has
+ * just answered: the system keeps the whole process waiting for it.
+ */
 export function watchClaudeProcessFile(
   home: string,
   processId: number,
@@ -38,7 +43,8 @@ export function watchClaudeProcessFile(
 
 /** Wherever it was started. */
 export async function isOpenInClaude(home: string, sessionId: string): Promise<boolean> {
-  for (const name of await readdir(join(home, FOLDER)).catch(() => [])) {
+  const folder = join(home, FOLDER)
+  for (const name of await askDisk(folder, () => readdir(folder).catch(() => []))) {
     const processId = Number.parseInt(name, 10)
     const file = await readClaudeProcessFile(home, processId)
     if (file.sessionId?.toLowerCase() !== sessionId.toLowerCase()) continue

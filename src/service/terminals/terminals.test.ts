@@ -60,6 +60,9 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   await expect(next.sendInput(second.panes[0]!.id, lease.epoch, Buffer.from('x'))).rejects.toMatchObject({
     name: 'ENTITY_NOT_FOUND',
   })
+  // Its drive may come late.
+  mkdirSync(vanished)
+  await vi.waitFor(async () => expect(await screenOf(service, second.panes[0]!.id)).not.toBe(''))
 
   installProgram(service.home, 'shell', '')
   const shellPath = join(service.home, 'tools/shell')

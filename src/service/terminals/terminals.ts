@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { ProgramStatus } from '../../domain/agents/program-status'
 import { errorMessage } from '../../domain/error-message'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
@@ -7,7 +8,7 @@ import { TYPING_PAUSE_MS } from '../../domain/typing-pause'
 import type { Announcements } from '../connections/announcements'
 import { requireFolder } from '../files/require-folder'
 import type { FinishedCommand, HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
-import { entityNotFound, timedOut, withinTime } from '../requests/failure'
+import { entityNotFound, type Failure, timedOut, withinTime } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
 import { findShell, followAccount } from '../settings/service-settings'
 import type { StateFile } from '../state/state-file'
@@ -20,6 +21,7 @@ import { terminalEnvironment } from './terminal-environment'
 const KEEPER_SILENT_MS = 5000
 /** On a slow or busy machine the first terminal waits for a keeper that has to start. */
 const KEEPER_STARTING_MS = 10_000
+const FOLDER_PAUSE_MS = 2000
 
 export interface KeeperAccess {
   /** Settles when there is a link, however long that takes. */
@@ -50,6 +52,8 @@ export class Terminals {
   private readonly bereft = new WeakSet<Pane>()
   private readonly typedAt = new WeakMap<Pane, number>()
   private readonly starting = new Set<Pane>()
+  /** Panes whose shells start as soon as their folders are there. */
+  private readonly withoutFolder = new Set<Pane>()
   private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
   private tellLost: (count: number) => void = () => {}
   private programs: ProgramListener | undefined
@@ -81,6 +85,7 @@ export class Terminals {
     place: (pane: Pane) => Result,
   ): Promise<Result> {
     requireSize({ rows, columns })
+    await requireFolder(folder)
     if (!this.link) await this.untilRestored(KEEPER_STARTING_MS)
     const terminal: Pane['terminal'] = { phase: 'awaited' }
     const pane: Pane = { id: randomUUID(), title: '', folder, rows, columns, appKind: 'shell', terminal }
@@ -282,13 +287,15 @@ export class Terminals {
   }
 
   private async startShells(): Promise<void> {
-    const awaited = this.layout.record.panes.filter(({ terminal }) => terminal.phase === 'awaited')
+    const awaited = this.layout.record.panes.filter(
+      pane => pane.terminal.phase === 'awaited' && !this.withoutFolder.has(pane),
+    )
     for (const pane of awaited) this.programs?.statusChanged(pane, undefined)
     if (this.phase !== 'awake') return
     await Promise.all(
       awaited.map(async pane => {
         try {
-          await this.openShell(pane)
+          if (await this.hasFolder(pane)) await this.openShell(pane)
           // Somebody may have closed it meanwhile.
           if (!this.layout.record.panes.includes(pane)) this.end(pane)
         } catch (error) {
@@ -302,8 +309,31 @@ export class Terminals {
     )
   }
 
+  private async hasFolder(pane: Pane): Promise<boolean> {
+    const failure = await folderFailure(pane)
+    if (!failure) return true
+    // On a drive that does not answer it is not missing.
+    if (failure.code !== 'TIMED_OUT') pane.terminal = { phase: 'failed', reason: errorMessage(failure) }
+    void this.startWithFolder(pane)
+    return false
+  }
+
+  /** Many a drive is there, or answers, only some time after its machine has started. */
+  private async startWithFolder(pane: Pane): Promise<void> {
+    this.withoutFolder.add(pane)
+    const isWanted = () => this.phase !== 'closed' && this.layout.record.panes.includes(pane)
+    do await sleep(FOLDER_PAUSE_MS, undefined, { ref: false })
+    while (isWanted() && (await folderFailure(pane)))
+    this.withoutFolder.delete(pane)
+    if (!isWanted()) return
+    if (pane.terminal.phase === 'failed') pane.terminal = { phase: 'awaited' }
+    this.restored = this.restored.then(() => this.startShells())
+    await this.restored
+    // Views of the pane have been refused until now.
+    this.announcements.tellStateChanged('RESYNC_REQUIRED')
+  }
+
   private async openShell(pane: Pane): Promise<void> {
-    await requireFolder(pane.folder)
     const environment = await terminalEnvironment()
     const { id: paneId, folder, rows, columns } = pane
     await followAccount(this.settings)
@@ -401,4 +431,11 @@ export class Terminals {
   private untilRestored(longestMs = KEEPER_SILENT_MS): Promise<void> {
     return withinTime(this.restored, longestMs)
   }
+}
+
+function folderFailure({ folder }: Pane): Promise<Failure | undefined> {
+  return requireFolder(folder).then(
+    () => undefined,
+    failure => failure,
+  )
 }
