@@ -14,6 +14,12 @@ test.each([
   expect(await loadLanguageForFile(path)).toHaveLength(name ? 1 : 0)
 })
 
+test('a letter that a language cannot read stays without colour, and the rest has its own', async () => {
+  const [support] = (await loadLanguageForFile('/a/notes.ys')) as LanguageSupport[]
+  const tree = support!.language.parser.parse('name: Müller "there"')
+  expect(tree.topNode.lastChild?.from).toBe(13)
+})
+
 test.each([
   ['CMakeLists.txt', 'a', '"a"'],
   ['README.md', '- ', '# a'],

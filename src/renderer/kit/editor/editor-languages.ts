@@ -9,6 +9,8 @@ import type { Extension } from '@codemirror/state'
 
 /** Some languages that are read line by line take a time that grows with its cube, and the whole window would wait. */
 const LONGEST_COLOURED_LINE = 500
+/** How often a reader may look at one letter, as to change its mind about it. */
+const MOST_LOOKS = 10
 
 /** Textile's reader takes twice as long for each further parenthesis: 60 of them would hold up the window for good. */
 const LANGUAGES = languages
@@ -16,7 +18,7 @@ const LANGUAGES = languages
   .map(description =>
     LanguageDescription.of({
       ...description,
-      load: async () => withoutLongLines(await description.load()),
+      load: async () => withSoundReader(await description.load()),
     }),
   )
 
@@ -53,13 +55,24 @@ export async function loadLanguageForFile(path: string): Promise<Extension[]> {
 }
 
 /** The types do not tell that a language has its reader here. */
-function withoutLongLines(support: LanguageSupport): LanguageSupport {
+function withSoundReader(support: LanguageSupport): LanguageSupport {
   if (support.language instanceof StreamLanguage) {
     const { streamParser } = support.language as unknown as { streamParser: StreamParser<unknown> }
     const { token } = streamParser
     streamParser.token = (line, state) => {
-      if (line.string.length <= LONGEST_COLOURED_LINE) return token(line, state)
-      line.skipToEnd()
+      if (line.string.length > LONGEST_COLOURED_LINE) {
+        line.skipToEnd()
+        return null
+      }
+      try {
+        for (let looks = 0; looks < MOST_LOOKS; looks++) {
+          const style = token(line, state)
+          if (line.pos > line.start) return style
+        }
+      } catch {
+        // The editor would refuse what has just been typed, and go on showing it.
+      }
+      line.next()
       return null
     }
   }
