@@ -41,8 +41,8 @@ export function startProxy(): Promise<number> {
     // Control+C in the terminal that started the application is not meant for it.
     detached: true,
     stdio: ['pipe', 'inherit', 'inherit', 'ipc'],
-    // Names that nobody answers for hold their threads.
-    env: { ...process.env, NODE_OPTIONS: '', UV_THREADPOOL_SIZE: '16' },
+    // Names that nobody answers for hold their threads, of which half may look for names.
+    env: { ...process.env, NODE_OPTIONS: '', UV_THREADPOOL_SIZE: '64' },
   })
   proxy = child
   child.stdin!.on('error', () => {})
