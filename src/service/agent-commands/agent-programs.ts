@@ -87,7 +87,7 @@ export class AgentPrograms {
   }
 
   private async ask(first?: string): Promise<Login> {
-    this.login = await askLoginShell(await findShell(this.settings.value), this.home, 'interactive', first)
+    this.login = await askLoginShell(await findShell(this.settings.value), this.home, { first })
     return this.login
   }
 }

@@ -9,7 +9,15 @@ import { signalGroup } from '../keeper/programs/hang-up'
 import { timedOut } from '../requests/failure'
 import { lookForDesktop, terminalEnvironment, usersEnvironment } from '../terminals/terminal-environment'
 
+/** As long as somebody waits for the answer. */
 const LONGEST_START_MS = 10_000
+
+interface LoginChoices {
+  kind?: ShellEnvironment
+  /** Run before: profiles define functions that load a program only when it is called. */
+  first?: string
+  longestStartMs?: number
+}
 
 /** What a command finds when it is typed into a new terminal. */
 export interface Login {
@@ -35,14 +43,12 @@ const IN_ANOTHER_TERMINAL = { TMUX: '/nonexistent/tmux,0,0', STY: '0', ZELLIJ: '
 
 /**
  * Agents are mostly installed where only the user's own profile looks, so the service's environment won't do. What an
- * interactive shell reads belongs to that, unless the user wants to do without it. `first` is run before: profiles define
- * functions that load a program only when it is called.
+ * interactive shell reads belongs to that, unless the user wants to do without it.
  */
 export async function askLoginShell(
   shellPath: string,
   home: string,
-  kind: ShellEnvironment = 'interactive',
-  first = '',
+  { kind = 'interactive', first = '', longestStartMs = LONGEST_START_MS }: LoginChoices = {},
 ): Promise<Login> {
   // Profiles print things of their own.
   const mark = randomUUID()
@@ -53,7 +59,8 @@ export async function askLoginShell(
   lookForDesktop()
   const inherited = await terminalEnvironment()
   const isWhole = (text: string) => text.split(mark).length > 3
-  const ask = (environment: Login['environment']) => outputOf(shellPath, words, home, environment, isWhole)
+  const ask = (environment: Login['environment']) =>
+    outputOf(shellPath, words, home, environment, isWhole, longestStartMs)
   let output = await ask(inherited)
   if (!isWhole(output)) output = await ask({ ...inherited, ...IN_ANOTHER_TERMINAL })
   const [, known = '', printed = ''] = output.split(mark)
@@ -73,6 +80,7 @@ function outputOf(
   home: string,
   environment: Login['environment'],
   isWhole: (output: string) => boolean,
+  longestStartMs: number,
 ) {
   const shell = spawn(shellPath, words, {
     // By this every shell knows that somebody logs in. csh takes no option for it beside others.
@@ -95,7 +103,7 @@ function outputOf(
     timer = setTimeout(() => {
       end()
       reject(timedOut())
-    }, LONGEST_START_MS)
+    }, longestStartMs)
     shell.on('error', reject).on('close', () => resolve(output))
     shell.stdout.setEncoding('utf8').on('data', text => {
       output += text

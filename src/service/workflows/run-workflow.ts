@@ -16,6 +16,7 @@ import { stepValues } from './steps/step-values'
 import type { StoredRun } from './stored-run'
 
 const MOST_AT_ONCE = 4
+const LONGEST_LOGIN_MS = 120_000
 
 /**
  * Runs the nodes that are queued, each as soon as all that it needs has succeeded, and notes in the record what became of
@@ -41,7 +42,10 @@ export async function runWorkflow(
       if (cancelled.aborted) resolve()
       cancelled.addEventListener('abort', () => resolve())
     })
-    const login = askLoginShell(shellPath, tools.home, definition.shellEnv)
+    const login = askLoginShell(shellPath, tools.home, {
+      kind: definition.shellEnv,
+      longestStartMs: LONGEST_LOGIN_MS,
+    })
     const { environment } = (await Promise.race([login, isCancelled])) ?? { environment: {} }
     const caller = { runId: run.id, source: runSource(run) }
     const place = { caller, environment, workFolder, scratchFolder: folder, processes, cancelled }

@@ -106,6 +106,13 @@ nodes:
   )
 })
 
+test('a run waits for a slow profile', async () => {
+  const { home, run } = await openWorkflows()
+  writeFileSync(join(home, '.profile'), 'sleep 11; export FROM_PROFILE=there')
+  const source = 'nodes: { say: { shell: test $FROM_PROFILE = there } }'
+  expect(await run('late', source)).toMatchObject({ status: 'success' })
+})
+
 test('nothing that a run has started outlives it', async () => {
   const { home, call, run, untilEnded, restart } = await openWorkflows()
   const start = (name: string) => `setsid sh -c 'echo $$ > ${home}/${name}; exec sleep 60' & `
