@@ -1,6 +1,6 @@
 // Makes a fresh checkout ready to build: packages from the registry, and the programs of the system that the
 // application cannot bring along. Runs on plain Node.js, before anything is installed.
-import { execFileSync, spawnSync } from 'node:child_process'
+import { execFileSync, spawn, spawnSync } from 'node:child_process'
 import { createHash } from 'node:crypto'
 import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
@@ -9,16 +9,18 @@ import { root } from './root.mjs'
 
 /**
  * `programs` are wanted besides Chromium and ssh, each by the name that it and its package share, and `debianPackages`
- * where the system has such packages.
+ * where the system has such packages. All of them may still be on their way when this returns: whoever builds does so
+ * meanwhile, and then waits.
  */
-export function setUp(programs = [], debianPackages = []) {
-  installPackages()
+export async function setUp(programs = [], debianPackages = []) {
   const missing = programs.filter(name => !isOnPath(name))
   if (process.platform === 'linux' && isOnPath('dpkg-query'))
     missing.push(...['openssh-client', ...debianPackages].filter(isMissingPackage))
   if (!hasChromium()) missing.push('chromium')
-  if (missing.length > 0) installPrograms(missing)
-  if (!drawsEastAsianLetters()) installFont()
+  const installed = missing.length > 0 && installPrograms(missing)
+  installPackages()
+  await installed
+  if (!drawsEastAsianLetters()) await installFont()
 }
 
 /** What is installed and built is for machines of one kind, and the folder may move to another, such as a newer Mac. */
@@ -90,15 +92,15 @@ function installPrograms(missing) {
     process.exit(1)
   }
   console.log(`Installing ${missing.join(', ')}…`)
-  installDebianPackages(packages)
+  return installDebianPackages(packages)
 }
 
 /** The first start lists the languages by their own names. The window is still of use without these letters. */
-function installFont() {
+async function installFont() {
   try {
     if (mayInstall()) {
       console.log(`Installing ${EAST_ASIAN_FONT}…`)
-      return installDebianPackages([EAST_ASIAN_FONT])
+      return await installDebianPackages([EAST_ASIAN_FONT])
     }
   } catch {}
   const install = `sudo apt-get install ${EAST_ASIAN_FONT}`
@@ -110,11 +112,12 @@ function mayInstall() {
 }
 
 function installDebianPackages(packages) {
-  const aptGet = (...words) =>
-    execFileSync('apt-get', words, {
-      stdio: ['ignore', 'ignore', 'inherit'],
-      env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
-    })
-  aptGet('update')
-  aptGet('install', '-y', '--no-install-recommends', ...packages)
+  const install = 'apt-get update && apt-get install -y --no-install-recommends "$@"'
+  const child = spawn('sh', ['-c', install, 'sh', ...packages], {
+    stdio: ['ignore', 'ignore', 'inherit'],
+    env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
+  })
+  return new Promise((resolve, reject) => {
+    child.on('exit', code => (code === 0 ? resolve() : reject(new Error('apt-get has failed.'))))
+  })
 }

@@ -19,9 +19,10 @@ if (process.platform === 'linux' && !process.env.DISPLAY && !process.env.WAYLAND
 }
 // Before the build, which sets variables of its own.
 const env = userEnvironment()
-setUp()
+const isSetUp = setUp()
 const { build } = await import('./build.mjs')
 await build()
+await isSetUp
 
 // Whoever ends all that Node.js runs means hanging servers, not this. The application names itself as well.
 if (process.platform === 'linux') process.title = 'quillfen-start'

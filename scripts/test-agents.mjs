@@ -11,10 +11,11 @@ if (process.platform !== 'linux' || !ip) {
   console.error('The tours need Linux with iproute2, to keep the agents from the internet.')
   process.exit(1)
 }
-setUp(['git'])
+const isSetUp = setUp(['git'])
 const programs = installAgents()
 const { build } = await import('./build.mjs')
 await build()
+await isSetUp
 const vitest = [join(root, 'node_modules/.bin/vitest'), 'run', '--config', 'tests/agents/vitest.config.ts']
 const alone = ['--map-root-user', '--net', 'sh', '-c', `${ip} link set lo up && exec "$@"`, 'sh']
 const tours = spawnSync('unshare', [...alone, ...vitest, ...process.argv.slice(2)], {

@@ -5,7 +5,7 @@ import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
 
 // The programs that the tests run, then their SSH host and their desktop.
-setUp(
+const isSetUp = setUp(
   ['fish', 'git', 'htop', 'less', 'sqlite3', 'tcsh', 'vim', 'zsh'],
   [
     'openssh-server',
@@ -25,6 +25,7 @@ const { build } = await import('./build.mjs')
 await build()
 const { makeRemoteArtifacts } = await import('./remote-artifacts.mjs')
 await makeRemoteArtifacts()
+await isSetUp
 if (!(await checked)) process.exit(1)
 const tests = spawnSync(join(root, 'node_modules/.bin/vitest'), ['run', ...process.argv.slice(2)], {
   cwd: root,
