@@ -1,4 +1,12 @@
-import { existsSync, readdirSync, readFileSync, truncateSync, utimesSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  readdirSync,
+  readFileSync,
+  symlinkSync,
+  truncateSync,
+  utimesSync,
+  writeFileSync,
+} from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { PNG } from 'pngjs'
@@ -194,6 +202,10 @@ test('remote files are copied when they are dragged out, for a second drag', asy
   writeFileSync(remote('later'), '')
   await window.waitFor(row('later'))
   expect(await window.dragOut(row('notes.txt'))).toEqual([])
+
+  symlinkSync('../notes.txt', remote('new/out'))
+  await window.dragOut(row('new'), [])
+  await window.waitFor('.file-transfer', '1 symbolic link leads out of the folder and was not downloaded')
 })
 
 test.each(['png', 'jpeg'])('a %s image comes out of the clipboard with the same pixels', async format => {

@@ -7,6 +7,7 @@ export interface FileTransferProgress {
   /** 0 while it is not known. */
   totalBytes: number
   state: 'running' | 'completed' | 'failed' | 'canceled'
+  /** Why it has failed, or what a completed one has left out. */
   message?: string
   /** `cancelFileOperations` ends it. */
   cancellable?: true
@@ -25,7 +26,8 @@ export interface DownloadEntriesResult {
 }
 
 export type DownloadedEntry =
-  { path: string; localPath: string; error?: undefined } | { path: string; error: string }
+  | { path: string; localPath: string; leftOutLinks: readonly string[]; error?: undefined }
+  | { path: string; error: string }
 
 /** A larger file is copied to this computer only when its user has asked for that. */
 export const MOST_UNASKED_BYTES = 100 * 1024 * 1024

@@ -319,6 +319,10 @@ export const files: Catalog<'de'>['files'] = {
     canceling: 'Wird abgebrochen …',
     dismissWarning: 'Upload-Warnung für {{name}} ausblenden',
     dismissFailure: 'Fehlgeschlagene Übertragung von {{name}} ausblenden',
+    leftOutLinks_one:
+      '{{count, number}} symbolischer Link führt aus dem Ordner hinaus und wurde nicht heruntergeladen: {{path}}',
+    leftOutLinks_other:
+      '{{count, number}} symbolische Links führen aus dem Ordner hinaus und wurden nicht heruntergeladen, etwa {{path}}',
     rescued: {
       title: 'Deine bearbeitete Kopie wurde behalten',
       detail: 'Ihre Änderungen sind nicht auf dem Server. Sie liegt jetzt unter {{path}}',

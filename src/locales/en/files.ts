@@ -309,6 +309,10 @@ export const files = {
     canceling: 'Canceling…',
     dismissWarning: 'Dismiss upload warning for {{name}}',
     dismissFailure: 'Dismiss failed transfer for {{name}}',
+    leftOutLinks_one:
+      '{{count, number}} symbolic link leads out of the folder and was not downloaded: {{path}}',
+    leftOutLinks_other:
+      '{{count, number}} symbolic links lead out of the folder and were not downloaded, such as {{path}}',
     rescued: {
       title: 'Your edited copy was kept',
       detail: 'Its changes are not on the server. It was moved to {{path}}',

@@ -335,6 +335,12 @@ export const files: Catalog<'es'>['files'] = {
     canceling: 'Cancelando…',
     dismissWarning: 'Cerrar el aviso de subida de {{name}}',
     dismissFailure: 'Cerrar la transferencia fallida de {{name}}',
+    leftOutLinks_one:
+      '{{count, number}} enlace simbólico lleva fuera de la carpeta y no se ha descargado: {{path}}',
+    leftOutLinks_many:
+      '{{count, number}} de enlaces simbólicos llevan fuera de la carpeta y no se han descargado, como {{path}}',
+    leftOutLinks_other:
+      '{{count, number}} enlaces simbólicos llevan fuera de la carpeta y no se han descargado, como {{path}}',
     rescued: {
       title: 'Se ha conservado tu copia editada',
       detail: 'Sus cambios no están en el servidor. Se ha movido a {{path}}',

@@ -334,6 +334,12 @@ export const files: Catalog<'fr'>['files'] = {
     canceling: 'Annulation…',
     dismissWarning: 'Ignorer l’avertissement d’envoi pour {{name}}',
     dismissFailure: 'Ignorer le transfert échoué pour {{name}}',
+    leftOutLinks_one:
+      '{{count, number}} lien symbolique mène hors du dossier et n’a pas été téléchargé : {{path}}',
+    leftOutLinks_many:
+      '{{count, number}} de liens symboliques mènent hors du dossier et n’ont pas été téléchargés, par exemple {{path}}',
+    leftOutLinks_other:
+      '{{count, number}} liens symboliques mènent hors du dossier et n’ont pas été téléchargés, par exemple {{path}}',
     rescued: {
       title: 'Votre copie modifiée a été conservée',
       detail: 'Ses modifications ne sont pas sur le serveur. Elle a été déplacée vers {{path}}',

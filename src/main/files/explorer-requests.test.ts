@@ -179,13 +179,14 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
   expect(readTree(folder)).toEqual(expected)
 })
 
-test('a copy from a server has what its links lead to there, and none that leads out of it', async () => {
+test('a copy from a server has the links that stay inside, and nothing that the others lead to', async () => {
   const { at, client, window, show, requests } = await openHub({
     secret: 's',
     latest: '-> secret',
     'd/f': 'text',
     'd/deep/in': '-> ../f',
     'd/deep/top': '-> ..',
+    'd/detour': '-> ../d/deep',
     'd/out': '-> ../secret',
     'd/broken': '-> ../gone',
     'd/device': '-> /dev/null',
@@ -193,28 +194,17 @@ test('a copy from a server has what its links lead to there, and none that leads
     'd/chain': '-> deep/top/../secret',
     'd/other': '-> ../e',
     'e/f': 'e',
-    'e/g': '-> f',
-    'e/up': '-> ../secret',
-    'e/back': '-> ../d/deep',
   })
   show('remote:a', client)
   const caller = { ...window.caller, machineId: 'a' }
-  const [latest, folder] = await requests.prepareFilesDrag(caller, [at('latest'), at('d')])
-  expect(readTree(join(latest!, '..'))).toMatchObject({ latest: 's' })
+  const copies = await requests.prepareFilesDrag(caller, [at('latest'), at('d')])
+  const kept = { f: 'text', 'deep/in': '-> ../f', 'deep/top': '-> ..', detour: '-> deep' }
+  expect([readFileSync(copies[0]!, 'utf8'), readTree(copies[1]!)]).toEqual(['s', kept])
+
   const target = { folder: at('e'), sourceIsLocal: false, signal: NEVER, onProgress() {} }
-  await downloadFileEntries([at('latest')], { client, ...target })
-  expect(readTree(at('e'))).toMatchObject({ latest: 's' })
-  expect(readTree(folder!)).toEqual({
-    f: 'text',
-    'deep/in': '-> ../f',
-    'deep/top': '-> ..',
-    out: 's',
-    chain: 's',
-    'other/f': 'e',
-    'other/g': '-> f',
-    'other/up': 's',
-    'other/back': '-> ../deep',
-  })
+  const { results } = await downloadFileEntries([at('latest'), at('d')], { client, ...target })
+  const leftOut = ['around', 'other', 'broken', 'chain', 'device', 'out'].map(name => at(`d/${name}`))
+  expect(results).toMatchObject([{ leftOutLinks: [] }, { leftOutLinks: leftOut }])
 })
 
 test('a copy that another program has edited after a drag outlives the next start of the application', async () => {

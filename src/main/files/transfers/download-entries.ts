@@ -18,12 +18,7 @@ import {
   type DownloadEntriesResult,
   type DownloadedEntry,
 } from '../../../domain/files/file-transfers'
-import {
-  ancestorFolderPaths,
-  childFilePath,
-  cleanFilePath,
-  containsFilePath,
-} from '../../../domain/files/paths'
+import { childFilePath, cleanFilePath, containsFilePath } from '../../../domain/files/paths'
 import { askDisk } from '../../../infrastructure/ask-disk'
 import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
 import { withDraft } from './with-draft'
@@ -49,7 +44,7 @@ export async function downloadFileEntries(
   const results: DownloadedEntry[] = []
   for (const path of paths) {
     try {
-      results.push({ path, localPath: await downloadEntry(path, download) })
+      results.push(await downloadEntry(path, download))
     } catch (failure) {
       results.push({ path, error: errorMessage(failure) })
     }
@@ -57,7 +52,7 @@ export async function downloadFileEntries(
   return { canceled: download.signal.aborted, results }
 }
 
-async function downloadEntry(path: string, download: Download): Promise<string> {
+async function downloadEntry(path: string, download: Download): Promise<DownloadedEntry> {
   const { client, sourceIsLocal, folder, signal } = download
   refuseWhenCanceled(signal)
   const found = await client.statPath(path)
@@ -76,20 +71,21 @@ async function downloadEntry(path: string, download: Download): Promise<string> 
 
   // Inside the folder, so that publishing stays on one disk.
   const staging = await mkdtemp(join(folder, '.quilfen-download-'))
+  let leftOutLinks: string[] = []
   await withDraft(staging, async () => {
     const staged = join(staging, 'entry')
-    await receiveTree(entry, staged, download)
+    leftOutLinks = await receiveTree(entry, staged, download)
     refuseWhenCanceled(signal)
     await publish(entry, staged, destination)
   })
-  return destination
+  return { path, localPath: destination, leftOutLinks }
 }
 
-function receiveTree(top: ResolvedFileEntry, place: string, download: Download): Promise<void> {
+/** Answers with the links that it has left out, by their paths there. */
+async function receiveTree(top: ResolvedFileEntry, place: string, download: Download): Promise<string[]> {
   const { client, sourceIsLocal, signal } = download
   const topPath = cleanFilePath(top.resolvedPath)
-  // Of folders, by their real paths there. Links lead in circles, and from many places to one.
-  const copies = new Map([[topPath, place]])
+  const leftOutLinks: string[] = []
   let count = 0
 
   const receive = async (entry: FileEntry, target: string, depth: number): Promise<void> => {
@@ -99,7 +95,7 @@ function receiveTree(top: ResolvedFileEntry, place: string, download: Download):
     }
     if (entry.isSymlink) {
       const isKept = sourceIsLocal || !leadsOut(entry.symlinkTarget, depth)
-      return isKept ? receiveLink(entry, target) : follow(entry, target)
+      return isKept ? receiveLink(entry, target) : redirectLink(entry, target)
     }
     if (!entry.isDirectory) return receiveFile(entry.path, target, download)
     await mkdir(target)
@@ -110,28 +106,16 @@ function receiveTree(top: ResolvedFileEntry, place: string, download: Download):
   }
 
   // A link that leads out of a remote entry would lead to a file of this computer, whichever the machine has chosen, and
-  // the user would send that on with the others.
-  const follow = async (entry: FileEntry, target: string): Promise<void> => {
+  // the user would send that on with the others. What it leads to there, such as a key, the user has not chosen either.
+  const redirectLink = async ({ path }: FileEntry, target: string): Promise<void> => {
     // "/" when it leads nowhere.
-    const path = cleanFilePath((await client.statPath(entry.path)).resolvedPath)
-    const copied = [...ancestorFolderPaths('/', path), path].findLast(folder => copies.has(folder))
-    if (entry.isDirectory && copied !== undefined) {
-      const copy = join(copies.get(copied)!, path.slice(copied.length))
-      return symlink(relative(dirname(target), copy) || '.', target)
-    }
-    // Some lead to all of the machine.
-    if (containsFilePath(path, topPath)) return
-    copies.set(path, target)
-    try {
-      await receive({ ...entry, isSymlink: false }, target, 0)
-    } catch (failure) {
-      // Many lead to /dev/null, and some to what only others may read.
-      if (entry.isDirectory || !['INVALID_ARGUMENT', 'EACCES'].includes((failure as Error).name))
-        throw failure
-      await unlink(target)
-    }
+    const found = cleanFilePath((await client.statPath(path)).resolvedPath)
+    if (!containsFilePath(topPath, found)) return void leftOutLinks.push(path)
+    await symlink(relative(dirname(target), join(place, found.slice(topPath.length))) || '.', target)
   }
-  return receive(top, place, 0)
+
+  await receive(top, place, 0)
+  return leftOutLinks
 }
 
 /** Also when it goes up behind a name, which may be that of another link. */

@@ -1,5 +1,5 @@
 import { errorMessage } from '../../../domain/error-message'
-import type { DownloadEntriesResult } from '../../../domain/files/file-transfers'
+import type { DownloadEntriesResult, DownloadedEntry } from '../../../domain/files/file-transfers'
 import { baseName } from '../../../domain/files/paths'
 import { t } from '../../../locales/i18n'
 import type { Caller } from '../../../shell/channel'
@@ -58,11 +58,17 @@ export function downloadInto(
       report({ ...whole, state: 'failed', message: errorMessage(failure) })
       throw failure
     })
-    const failures = result.results.flatMap(({ path, error }) =>
-      error === undefined ? [] : `${path}: ${error}`,
-    )
-    const ended = failures.length > 0 ? 'failed' : 'completed'
-    report({ ...whole, state: result.canceled ? 'canceled' : ended, message: failures.join('\n') })
+    const ended = result.results.some(({ error }) => error !== undefined) ? 'failed' : 'completed'
+    const message = result.results.flatMap(whatIsMissing).join('\n')
+    report({ ...whole, state: result.canceled ? 'canceled' : ended, message })
     return result
   })
+}
+
+function whatIsMissing(entry: DownloadedEntry): string[] {
+  if (entry.error !== undefined) return [`${entry.path}: ${entry.error}`]
+  const [path] = entry.leftOutLinks
+  return path === undefined
+    ? []
+    : [t('files.transfer.leftOutLinks', { count: entry.leftOutLinks.length, path })]
 }

@@ -16,6 +16,7 @@ const KINDS = {
   upload: { Icon: Upload, tone: 'info', staysMs: undefined },
   download: { Icon: Download, tone: 'info', staysMs: undefined },
   completed: { Icon: CircleCheck, tone: 'success', staysMs: 3000 },
+  incomplete: { Icon: TriangleAlert, tone: 'warning', staysMs: undefined },
   canceled: { Icon: X, tone: 'quiet', staysMs: 3000 },
   failed: { Icon: TriangleAlert, tone: 'error', staysMs: undefined },
   'destination-exists': { Icon: TriangleAlert, tone: 'warning', staysMs: 6000 },
@@ -26,7 +27,8 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
   const { id, direction, state, fileName, failureKind, transferredBytes, totalBytes } = transfer
   // A batch tells whole paths, of which only the beginning would fit.
   const name = shownName(fileName)
-  const { Icon, tone, staysMs } = KINDS[failureKind ?? (state === 'running' ? direction : state)]
+  const kind = kindOf(transfer)
+  const { Icon, tone, staysMs } = KINDS[kind]
   const [isLeaving, setLeaving] = useState(false)
 
   useEffect(() => {
@@ -44,7 +46,11 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
     ? ''
     : [transferredBytes, totalBytes].map(bytes => formatTransferSize(bytes, activeLocale())).join(' / ')
   const detail =
-    state === 'failed' || state === 'canceled' ? transfer.message || t('files.transfer.failed') : sizes
+    transfer.message || (state === 'failed' || state === 'canceled' ? t('files.transfer.failed') : sizes)
+  const dismissal =
+    kind === 'incomplete'
+      ? t('common.actions.dismiss')
+      : t(`files.transfer.${failureKind ? 'dismissWarning' : 'dismissFailure'}`, { name })
 
   return (
     <div
@@ -69,17 +75,19 @@ export const FileTransferCard = memo(({ transfer }: { transfer: FileTransferProg
           {state === 'running' && <CancelButton transfer={transfer} />}
         </footer>
       </div>
-      {state === 'failed' && (
-        <IconButton
-          label={t(`files.transfer.${failureKind ? 'dismissWarning' : 'dismissFailure'}`, { name })}
-          onClick={() => setLeaving(true)}
-        >
+      {(state === 'failed' || kind === 'incomplete') && (
+        <IconButton label={dismissal} onClick={() => setLeaving(true)}>
           <X />
         </IconButton>
       )}
     </div>
   )
 })
+
+function kindOf({ direction, state, message, failureKind }: FileTransferProgress): keyof typeof KINDS {
+  if (state === 'running') return direction
+  return state === 'completed' && message ? 'incomplete' : (failureKind ?? state)
+}
 
 function CancelButton({
   transfer: { id, direction, fileName, cancellable },
