@@ -47,6 +47,7 @@ export const LARGEST_SHOWN_BYTES = 16 * 1024 * 1024
 
 export interface FileContent {
   logicalPath: string
+  /** With every link resolved. An open document keeps that of the file that was opened, empty while it is unknown. */
   resolvedPath: string
   revision: string
   content: Uint8Array
@@ -63,4 +64,6 @@ export interface SaveFileResult {
   conflict: boolean
   confirmationToken: string
   revision: string
+  /** Where the text has gone or, after a conflict, would go. Earlier services do not tell, and send none. */
+  resolvedPath: string
 }

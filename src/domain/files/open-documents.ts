@@ -47,7 +47,8 @@ export function findOpenDocument(
   resolvedPath?: string,
 ): FoundDocument | null {
   const isWanted = ({ file }: OpenDocument) =>
-    file.logicalPath === path || (file.resolvedPath === resolvedPath && readsAlike(file.logicalPath, path))
+    file.logicalPath === path ||
+    ((file.resolvedPath || file.logicalPath) === resolvedPath && readsAlike(file.logicalPath, path))
   for (const scope of new Set([viewScopeKey(machineId, workspaceId), ...scopes.keys()])) {
     const document = scopes.get(scope)?.find(isWanted)
     if (document && isScopeOfMachine(scope, machineId))

@@ -48,8 +48,7 @@ function relocateDocument(
   const logicalPath = pathAfterOperations(file.logicalPath, results)
   if (logicalPath === null) return document.dirty ? document : null
   if (logicalPath === file.logicalPath) return document
-  const resolvedPath = pathAfterOperations(file.resolvedPath, results) ?? logicalPath
-  return { ...withoutRunningWork(document), file: { ...file, logicalPath, resolvedPath } }
+  return { ...withoutRunningWork(document), file: { ...file, logicalPath, resolvedPath: '' } }
 }
 
 function relocateItem(item: WorkbenchItem, results: readonly FileOperationResult[]): WorkbenchItem | null {

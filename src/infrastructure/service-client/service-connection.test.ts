@@ -135,7 +135,7 @@ test('a save that does not fit into a frame fails alone', async () => {
   )
   const saved = client.saveFile('/a', '1', new Uint8Array(5))
   await reply(service, { saveFileResult: { revision: '2' } })
-  expect(await saved).toEqual({ conflict: false, confirmationToken: '', revision: '2' })
+  expect(await saved).toEqual({ conflict: false, confirmationToken: '', revision: '2', resolvedPath: '' })
 })
 
 test('events are the same byte by byte and all in one piece', async () => {

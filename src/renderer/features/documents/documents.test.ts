@@ -1,4 +1,4 @@
-import { existsSync, symlinkSync } from 'node:fs'
+import { existsSync, realpathSync, rmSync, symlinkSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Quilfen } from '../../../bridges/quilfen'
 import type { FileOperation } from '../../../domain/files/file-operations'
@@ -307,6 +307,46 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   await write('a', 'sent')
   await reloadQuietly(address)
   expect(documentAt(address)?.outsideVersion).toBeDefined()
+})
+
+test('text reaches another file than the opened one only after a question that names it', async () => {
+  const { home, path, type, read, write } = await openProject()
+  const link = (name: string, target: string) => {
+    rmSync(path(name), { force: true })
+    symlinkSync(target, path(name))
+  }
+  const save = async (name: string, text: string, isAgreed = false) => {
+    type(name, text)
+    let hasEnded = false
+    const saving = saveDocument(addressOf(path(name))).finally(() => (hasEnded = true))
+    await expect.poll(() => hasEnded || openConfirmation.current() !== null).toBe(true)
+    const title = openConfirmation.current()?.title
+    answerConfirmation(isAgreed)
+    await saving
+    return title
+  }
+  link('link', 'b')
+  link('linked', 'link')
+  await write('c', 'a')
+  for (const name of ['linked', 'a', 'c']) await openDocument(path(name))
+  expect(await save('linked', 'through links')).toBeUndefined()
+  await write('b', 'agent')
+  await reloadQuietly(addressOf(path('linked')))
+  expect([await save('linked', 'a'), await read('b')]).toEqual([undefined, 'a'])
+
+  const real = realpathSync(home)
+  type('a', 'typed')
+  for (const name of ['a', 'c']) {
+    link(name, 'linked')
+    await reloadQuietly(addressOf(path(name)))
+    expect([await save(name, 'typed'), await read('b')]).toEqual([`${name} → ${real}/b`, 'a'])
+  }
+  link('a', 'hop')
+  link('hop', 'missing')
+  expect([await save('a', 'typed'), existsSync(path('missing'))]).toEqual([`a → ${real}/missing`, false])
+  expect([await save('c', 'agreed', true), await read('b')]).toEqual([`c → ${real}/b`, 'agreed'])
+  await reloadQuietly(addressOf(path('c')))
+  expect([await save('c', 'again'), await read('b')]).toEqual([undefined, 'again'])
 })
 
 test('a text that is being saved closes without a question, and one that comes late takes no answer from another', async () => {

@@ -1,4 +1,4 @@
-import { hasSameContent, isSameFileVersion } from '../../../domain/documents/file-versions'
+import { hasSameContent, isSameFileVersion, markUnopened } from '../../../domain/documents/file-versions'
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { FileContent } from '../../../domain/files/file-records'
 import type { OpenDocument } from '../../../domain/files/open-documents'
@@ -69,7 +69,7 @@ async function reload(
     const knownRevision = known?.content.length ? known.revision : ''
     const found = await quilfen.openFile(address.path, knownRevision)
     const file = knownRevision && found.revision === knownRevision ? known! : found
-    answer(document => ({ ...decide(document, file), error: undefined }))
+    answer(document => ({ ...decide(document, markUnopened(file, document.file)), error: undefined }))
   } catch (failure) {
     const error = await whyUnread(address.path, failure).catch(shownErrorMessage)
     // Over the next line the file is read again.

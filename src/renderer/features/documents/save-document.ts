@@ -1,5 +1,7 @@
 import { shownErrorMessage } from '../../../domain/error-message'
+import type { FileContent } from '../../../domain/files/file-records'
 import { shownName } from '../../../domain/files/shown-name'
+import { withUnseenShown } from '../../../domain/prompts/quoted'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
 import { shell } from '../../model/state/shell-store'
@@ -32,11 +34,11 @@ export async function saveDocument(address: DocumentAddress, isRepeated = false)
     changeDocument(address, { sentContents, error: undefined, status: undefined })
     // After a crash, a file that holds another text than the journal seems to have been changed by others.
     documentJournal.write()
-    const revision = await writeFile(address.path, file.revision, content)
+    const saved = await writeFile(file, content)
     const now = documentAt(address)
-    if (revision === undefined || !now?.isSaving) return
+    if (!saved || !now?.isSaving) return
     changeDocument(address, {
-      file: { ...file, content, revision, size: String(content.length) },
+      file: { ...file, ...saved, content, size: String(content.length) },
       dirty: now.text !== document.text && now.text.toString() !== text,
       sentContents: undefined,
       outsideVersion: undefined,
@@ -60,22 +62,23 @@ async function runningSaveSucceeds(address: DocumentAddress): Promise<boolean> {
   return documentAt(address)?.file.revision !== before
 }
 
-/** The new revision, or none when the file has changed and is not to be overwritten. */
+/** What is new about the file, or nothing when it has changed and is not to be overwritten. */
 async function writeFile(
-  path: string,
-  baseRevision: string,
+  { logicalPath: path, resolvedPath: openedPath, revision: baseRevision }: FileContent,
   content: Uint8Array,
-): Promise<string | undefined> {
+): Promise<Partial<FileContent> | undefined> {
   const isStillShown = stillShown('machine')
   const first = await quilfen.saveFile(path, baseRevision, content)
-  if (!first.conflict) return first.revision
+  if (!first.conflict) return { revision: first.revision }
+  const { resolvedPath } = first
+  const leadsElsewhere = resolvedPath !== '' && resolvedPath !== (openedPath || path)
   const question = {
-    title: shownName(path),
+    title: shownName(path) + (leadsElsewhere ? ` → ${withUnseenShown(resolvedPath)}` : ''),
     question: t('files.document.confirmOverwrite'),
     action: t('common.actions.save'),
   }
   if (!first.confirmationToken || !isStillShown() || !(await askToConfirm(question))) return undefined
   const second = await quilfen.saveFile(path, baseRevision, content, first.confirmationToken)
   if (second.conflict) throw new Error(t('files.document.stillConflicts'))
-  return second.revision
+  return { revision: second.revision, resolvedPath }
 }

@@ -24,7 +24,7 @@ export function unreadDocument(path: string, error?: string): OpenDocument {
 export function unreadFile(path: string, revision: string): FileContent {
   return {
     logicalPath: path,
-    resolvedPath: path,
+    resolvedPath: '',
     revision,
     content: new Uint8Array(),
     contentType: 'text/plain',

@@ -12,7 +12,7 @@ import {
   stat,
 } from 'node:fs/promises'
 import { platform } from 'node:os'
-import { dirname, resolve } from 'node:path'
+import { basename, dirname, join, resolve } from 'node:path'
 import { promisify } from 'node:util'
 import type { SaveFileResult } from '../../../domain/files/file-records'
 import { InTurnByKey } from '../../../domain/in-turn'
@@ -45,8 +45,8 @@ export class Saves {
     const old = await stat(target, { bigint: true }).catch(undefinedWhenMissing)
     const present = old ? revisionOf(requireRegularFile(old, path)) : ''
     const isExpected = old !== undefined && present === baseRevision
-    if (!isExpected && !this.confirmations.redeem(token, subject(path, present))) {
-      return this.conflict(path, present)
+    if (!isExpected && !this.confirmations.redeem(token, subject(target, present))) {
+      return this.conflict(target, present)
     }
     // A rename asks only the folder for permission.
     if (old) await access(target, constants.W_OK)
@@ -62,34 +62,37 @@ export class Saves {
       return await this.lastSteps.run(target, async () => {
         // Writing and flushing take long enough for another program to get in between.
         const latest = await readRevision(target)
-        if (latest !== present) return this.conflict(path, latest)
+        if (latest !== present) return this.conflict(target, latest)
         const isReplaced = isAlike && (await replaces(draft.path, target))
         const saved = isReplaced
           ? await draft.handle.stat({ bigint: true })
           : await writeInPlace(target, content)
-        return { conflict: false, confirmationToken: '', revision: revisionOf(saved) }
+        return { conflict: false, confirmationToken: '', revision: revisionOf(saved), resolvedPath: target }
       })
     } finally {
       await draft?.discard()
     }
   }
 
-  private conflict(path: string, revision: string): SaveFileResult {
-    return { conflict: true, confirmationToken: this.confirmations.give(subject(path, revision)), revision }
+  private conflict(target: string, revision: string): SaveFileResult {
+    const confirmationToken = this.confirmations.give(subject(target, revision))
+    return { conflict: true, confirmationToken, revision, resolvedPath: target }
   }
 }
 
-function subject(path: string, revision: string): string {
-  return `${revision} ${path}`
+function subject(target: string, revision: string): string {
+  return `${revision} ${target}`
 }
 
 /** As `realpath`, but also for what has vanished: a link to it stays a link. */
 async function resolveTarget(path: string, linksLeft = 40): Promise<string> {
   const resolved = await realpath(path).catch(undefinedWhenMissing)
   if (resolved) return resolved
-  const folder = await realpath(dirname(path)).catch(undefinedWhenMissing)
+  const folder = await resolveTarget(dirname(path), linksLeft)
   const linked = await readlink(path).catch(() => undefined)
-  return folder && linked && linksLeft > 0 ? resolveTarget(resolve(folder, linked), linksLeft - 1) : path
+  return linked && linksLeft > 0
+    ? resolveTarget(resolve(folder, linked), linksLeft - 1)
+    : join(folder, basename(path))
 }
 
 /** Whether the draft can take the place of the old file: that has no other name, and would not get another owner. */
