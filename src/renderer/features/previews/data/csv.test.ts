@@ -33,6 +33,15 @@ test('a large table is read whole, and a broken one says so', async () => {
   await expect(read('a,b\n1,"x')).rejects.toThrow('Quoted field unterminated')
 })
 
+test('a long row is read whole, wherever it is cut, and an endless one is refused', async () => {
+  const text = `${'""'.repeat(100_000)}end`
+  const spaced = Array.from({ length: 40_000 }, (_, row) => `"${row}"  ,1`)
+  const rows = await read(`"id" ,text\n1,"${text}"\n${spaced.join('\n')}`)
+  expect(rows[1]![1]).toBe(text.replaceAll('""', '"'))
+  expect([rows.length, rows.at(-1)]).toEqual([40_002, ['39999', '1']])
+  await expect(read(`id,text\n1,"${'"'.repeat(15_000_000)}"`)).rejects.toThrow('too long')
+})
+
 test('a search gives at most ten thousand cells, and says whether there are more', async () => {
   const search = async (cells: number, query = 'A') => {
     const rows = [['a'], ...Array.from({ length: cells }, () => ['b', 'a'])]

@@ -1,32 +1,29 @@
-import { type ParseLocalConfig, parse } from 'papaparse'
+import { type ParseResult, Parser, parse } from 'papaparse'
+import { t } from '../../../../locales/i18n'
 import type { SearchSlicer } from '../../../kit/find/search-slicer'
 
-const CHUNK_CHARACTERS = 64 * 1024
-
-/** The package's types know of pieces only for files. */
-const parseInPieces = parse as unknown as (text: string, config: ParseLocalConfig<string[], File>) => void
+const PIECE_CHARACTERS = 64 * 1024
+/** A row is read at once. The window would wait for seconds when a longer one is full of quotes. */
+const LONGEST_ROW = 64 * PIECE_CHARACTERS
 
 /** Reads a table in slices. Its lines may have different lengths, and blank ones are left out. */
-export function readCsv(text: string, slicer: SearchSlicer): Promise<string[][]> {
+export async function readCsv(text: string, slicer: SearchSlicer): Promise<string[][]> {
+  const { delimiter, linebreak } = parse(text.slice(0, PIECE_CHARACTERS), { skipEmptyLines: 'greedy' }).meta
+  const parser = new Parser({ delimiter, newline: linebreak as '\n' })
   const rows: string[][] = []
-  return new Promise((resolve, reject) =>
-    parseInPieces(text, {
-      skipEmptyLines: 'greedy',
-      chunkSize: CHUNK_CHARACTERS,
-      chunk({ data, errors }, parser) {
-        const end = (failure: unknown) => {
-          reject(failure)
-          // Completes the reading, too.
-          parser.abort()
-        }
-        // Every table with a single column has this one.
-        const fault = errors.find(({ code }) => code !== 'UndetectableDelimiter')
-        if (fault) return end(new Error(fault.message))
-        for (const row of data) rows.push(row)
-        parser.pause()
-        slicer.pause().then(parser.resume, end)
-      },
-      complete: () => resolve(rows),
-    }),
-  )
+  let length = PIECE_CHARACTERS
+  for (let start = 0; start < text.length; ) {
+    await slicer.pause()
+    const end = start + length
+    const piece: ParseResult<string[]> = parser.parse(text.slice(start, end), start, end < text.length)
+    const { data, errors, meta } = piece
+    // What seems wrong with the row at the end may be only that it is cut.
+    const fault = errors.find(({ row }) => row! < data.length)
+    if (fault) throw new Error(fault.message)
+    for (const row of data) if (row.some(cell => cell.trim() !== '')) rows.push(row)
+    start = meta.cursor
+    length = data.length > 0 ? PIECE_CHARACTERS : 2 * length
+    if (length > LONGEST_ROW) throw new Error(t('files.markdown.tooLong'))
+  }
+  return rows
 }
