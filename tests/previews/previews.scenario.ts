@@ -34,6 +34,9 @@ const FILES = {
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end & more_or_less\n`,
   'next step.md': '# Next step\n',
   'too-deep.md': `${'- '.repeat(4900)}a`,
+  'deep-sections.md': Array.from({ length: 200 }, (_, at) => `At ${at}\n\n${'- '.repeat(2100)}a\n\n`).join(
+    '',
+  ),
   'slow.svg': makeDrawing(9),
   'quick.svg': makeDrawing(2),
   'heavy.svg': makeAlbum(20),
@@ -261,6 +264,30 @@ test('a text that takes for ever to read, or has such pictures, does not hold up
   await window.waitFor('.markdown + .markdown section', 'Since May')
   await window.waitForGone('.markdown:has(strong) section')
   expect(await window.evaluate('longestPause')).toBeLessThan(3000)
+})
+
+test('the parts of a long text are read one after the other, and only while it is in sight', async () => {
+  await window.evaluate(`{
+    globalThis.workers = new Set()
+    globalThis.mostWorkers = 0
+    globalThis.Worker = class extends Worker {
+      constructor(...words) {
+        super(...words)
+        workers.add(this)
+        mostWorkers = Math.max(mostWorkers, workers.size)
+      }
+      terminate() {
+        super.terminate()
+        workers.delete(this)
+      }
+    }
+  }`)
+  await open('deep-sections.md')
+  await window.waitFor('.markdown-unread', '- - -')
+  await window.click('.file-row', 'next step.md')
+  await window.waitUntil('workers.size === 0')
+  // Another one may measure how busy the computer is.
+  expect(await window.evaluate('mostWorkers')).toBeLessThan(3)
 })
 
 test('the pictures of a document that is out of sight keep no others waiting', async () => {

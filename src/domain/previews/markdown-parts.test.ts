@@ -19,6 +19,13 @@ test('a link knows its address also when its name or that of the address is brok
   expect(markdownParts(document).parts[0]).toMatch(/\n\[The guide\]: a\.md\n\[more\]:\n {2}b\.md$/)
 })
 
+test('what a part refers to does not come along when it is far longer than the part', () => {
+  const document = `[a]: ${filler.repeat(20)}\n[b]: b.md\n\n${`See [a] and [b].\n\n${filler}\n\n`.repeat(600)}`
+  const { parts } = markdownParts(document)
+  expect(parts.join('').length).toBeLessThan(2 * document.length)
+  expect(parts.at(-1)).toMatch(/\n\[b\]: b\.md$/)
+})
+
 test.each([
   ['<!--', '-->'],
   ['<pre>', '</pre>'],

@@ -1,6 +1,8 @@
 const LARGEST_PART = 4000
 /** What more of them become would fill the memory. */
 const MOST_LINES = 200_000
+/** What a part refers to comes along with it only up to so many times its own length, or the parts would fill the memory. */
+const MOST_DEFINITIONS = 10
 
 export interface MarkdownParts {
   /** Where there are footnotes, the last part names and explains them, and the others only name them. */
@@ -105,7 +107,13 @@ function footnotesIn(lines: readonly Line[]): Map<string, string> {
 
 function definitionsFor(part: string, definitions: ReadonlyMap<string, string>): string {
   const labels = new Set([...part.matchAll(/\[([^\][]+)\]/g)].map(([, label]) => comparableLabel(label!)))
-  return [...labels].map(label => (definitions.has(label) ? `\n${definitions.get(label)}` : '')).join('')
+  const most = MOST_DEFINITIONS * Math.max(part.length, LARGEST_PART)
+  let found = ''
+  for (const label of labels) {
+    const definition = definitions.get(label)
+    if (definition !== undefined && found.length + definition.length < most) found += `\n${definition}`
+  }
+  return found
 }
 
 /** Writers break their lines also within the name of a link. */

@@ -75,7 +75,14 @@ export function DocumentPreview({ address, document, surface, isVisible }: Docum
         )
       case 'data':
       case 'markdown':
-        return <DocumentTextPreview address={address} document={document} onError={showError} />
+        return (
+          <DocumentTextPreview
+            address={address}
+            document={document}
+            isVisible={isVisible}
+            onError={showError}
+          />
+        )
     }
   }
   return (
@@ -92,13 +99,22 @@ export function DocumentPreview({ address, document, surface, isVisible }: Docum
 interface DocumentTextPreviewProps {
   address: DocumentAddress
   document: OpenDocument
+  isVisible: boolean
   onError: (failure: unknown) => void
 }
 
-function DocumentTextPreview({ address: { path }, document, onError }: DocumentTextPreviewProps) {
+function DocumentTextPreview({ address, document, isVisible, onError }: DocumentTextPreviewProps) {
   const { contentType } = document.file
   const text = useMemo(() => document.text.toString(), [document.text])
   if (contentType === 'json' || contentType === 'csv')
     return <StructuredDataPreview type={contentType} text={text} />
-  return <MarkdownPreview text={text} documentPath={path} onOpenPath={openTerminalPath} onError={onError} />
+  return (
+    <MarkdownPreview
+      text={text}
+      documentPath={address.path}
+      isVisible={isVisible}
+      onOpenPath={openTerminalPath}
+      onError={onError}
+    />
+  )
 }

@@ -1,5 +1,5 @@
 import { SquarePen, Trash2 } from 'lucide-react'
-import { type MouseEvent, useState } from 'react'
+import { type MouseEvent, useMemo, useState } from 'react'
 import { useStore } from 'zustand'
 import {
   type AgentResource,
@@ -97,6 +97,7 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
   const isCut = text.length > RESOURCE_PREVIEW_CHARS
   const limit = RESOURCE_PREVIEW_CHARS.toLocaleString(activeLocale())
   const shown = withUnseenShown(text.slice(0, RESOURCE_PREVIEW_CHARS))
+  const texts = useMemo(() => [withReadableHead(shown)], [shown])
 
   return (
     <>
@@ -111,14 +112,16 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
           <pre>{shown}</pre>
         ) : (
           <TriedMarkdown
-            text={withReadableHead(shown)}
-            components={{
+            texts={texts}
+            shownCount={1}
+            isVisible
+            componentsOf={() => ({
               a: ({ href = '', children }) => (
                 <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
                   {children}
                 </a>
               ),
-            }}
+            })}
           />
         )}
       </div>

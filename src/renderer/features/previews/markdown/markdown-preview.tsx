@@ -12,16 +12,23 @@ import './markdown-preview.css'
 interface MarkdownPreviewProps {
   text: string
   documentPath: string
+  isVisible: boolean
   onOpenPath: (path: string) => void
   onError: (failure: unknown) => void
 }
 
 /** A document as its writer meant it, with links and images that lead to its neighbours. */
-export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: MarkdownPreviewProps) {
+export function MarkdownPreview({
+  text,
+  documentPath,
+  isVisible,
+  onOpenPath,
+  onError,
+}: MarkdownPreviewProps) {
   const { t } = useTranslator()
   const rendered = useRef<HTMLDivElement>(null)
   const { parts, footnotes } = useMemo(() => markdownParts(text), [text])
-  const shownCount = useCountUp(parts.length)
+  const shownCount = useCountUp(parts.length, isVisible)
   const { search, focusRequest } = useDocumentFind(rendered, `${shownCount} ${text}`)
   const context = useMemo(() => {
     const numbers = new Map(footnotes.map((label, index) => [`user-content-fn-${label}`, index + 1]))
@@ -38,10 +45,12 @@ export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: Mar
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
       <div ref={rendered} className="markdown-page" tabIndex={0}>
         <MarkdownDocument value={context}>
-          {parts.slice(0, shownCount).map((part, index) => (
-            // biome-ignore lint/suspicious/noArrayIndexKey: a part is known by its place
-            <TriedMarkdown key={index} text={part} components={elementsOf(index)} />
-          ))}
+          <TriedMarkdown
+            texts={parts}
+            shownCount={shownCount}
+            isVisible={isVisible}
+            componentsOf={elementsOf}
+          />
         </MarkdownDocument>
       </div>
     </div>
@@ -49,17 +58,17 @@ export function MarkdownPreview({ text, documentPath, onOpenPath, onError }: Mar
 }
 
 /** Grows by one in each task until it has reached the number, so that a long document holds nothing up. */
-function useCountUp(most: number): number {
+function useCountUp(most: number, isVisible: boolean): number {
   const [count, setCount] = useState(1)
 
   useEffect(() => {
-    if (count >= most) return
+    if (count >= most || !isVisible) return
     let isWanted = true
     void nextTask().then(() => isWanted && setCount(count + 1))
     return () => {
       isWanted = false
     }
-  }, [count, most])
+  }, [count, most, isVisible])
 
   return Math.min(count, most)
 }
