@@ -17,6 +17,7 @@ const FILES = {
   'small.png': makePicture(100, 100),
   'broken.png': 'no picture',
   'huge.png': makeHugePicture(22_000, 22_000),
+  'moving.gif': makeMovingPicture(12_000, 12_000),
   'japanese.pdf': makePdf(['日本語の文書', 'second', 'the needle']),
   'broken.pdf': 'no document',
   'endless.pdf': makePdf(['', 'last'])
@@ -43,7 +44,7 @@ const FILES = {
   'later.svg': makeAlbum(3, '<set attributeName="display" from="none" to="inline" begin="0.3s"/>'),
   'album.md': '![slow](slow.svg)\n\n'.repeat(300),
   'drawn.md': '![quick](quick.svg)',
-  'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png)',
+  'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png) ![moving](moving.gif)',
   'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}`,
   'endless.md': '[^1]: a\n'.repeat(60_000),
   'slow.md': `# Slow\n\n${'*a_ '.repeat(25_000)}\n`,
@@ -130,8 +131,8 @@ test('a picture opens fitted, grows around the pointer, and is copied as it is',
   }`)
   expect(dragged).toEqual([path('large.png')])
 
-  // The second would hold the window up for half a minute.
-  for (const name of ['broken.png', 'huge.png']) {
+  // The others would hold the window up for half a minute.
+  for (const name of ['broken.png', 'huge.png', 'moving.gif']) {
     await open(name)
     await window.waitFor('.structured-data-failure', name)
   }
@@ -252,6 +253,7 @@ test('a text that takes for ever to read, or has such pictures, does not hold up
   await open('pictures.md')
   await window.waitFor('.markdown-page', 'image preview failed: slow')
   await window.waitFor('.markdown-page', 'image preview failed: huge')
+  await window.waitFor('.markdown-page', 'image preview failed: moving')
   await window.waitFor('.markdown-image img')
   await open('slow.md')
   await window.waitFor('.markdown-unread', '*a_ *a_')
@@ -312,6 +314,14 @@ function makePicture(width: number, height: number): Buffer {
   const picture = new PNG({ width, height })
   for (let at = 0; at < picture.data.length; at++) picture.data[at] = at % 4 === 3 ? 255 : (at >> 6) % 251
   return PNG.sync.write(picture, { deflateLevel: 1 })
+}
+
+/** Two frames, in which a single pixel is drawn. */
+function makeMovingPicture(width: number, height: number): Buffer {
+  const size = Buffer.from(Uint16Array.of(width, height).buffer)
+  const frame = Buffer.from('21f904000a000000 2c0000000001000100 00 02 02 4401 00'.replaceAll(' ', ''), 'hex')
+  const start = Buffer.concat([Buffer.from('GIF89a'), size, Buffer.from('800000000000ffffff', 'hex')])
+  return Buffer.concat([start, frame, frame, Buffer.from(';')])
 }
 
 function measurePauses(): Promise<unknown> {

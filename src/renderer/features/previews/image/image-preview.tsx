@@ -8,7 +8,7 @@ import {
   useRef,
   useState,
 } from 'react'
-import { DEFAULT_VECTOR_EDGE, largePixels, unpacksTooLarge } from '../../../../domain/previews/image-export'
+import { DEFAULT_VECTOR_EDGE, unpacksTooLarge } from '../../../../domain/previews/image-export'
 import {
   clampImageScale,
   exceedsViewport,
@@ -27,6 +27,7 @@ import { pressImage, startImageDrag } from './image-actions'
 import { ImageContextMenu } from './image-context-menu'
 import type { ImageSource } from './image-source'
 import { Picture } from './picture'
+import { unpackedPixels } from './unpacked-pixels'
 import './image-preview.css'
 
 const IMAGE_PREVIEW_PADDING = 20
@@ -168,8 +169,9 @@ export function ImagePreview({ src, alt, source, onFailure }: ImagePreviewProps)
                   }
                 : { width: 0 }
             }
-            onSize={natural => {
-              if (unpacksTooLarge(largePixels(natural, source.contentType))) return onFailure()
+            onSize={async natural => {
+              const pixels = await unpackedPixels(natural, source.content, source.contentType)
+              if (unpacksTooLarge(pixels)) return onFailure()
               const size = {
                 width: natural.width || DEFAULT_VECTOR_EDGE,
                 height: natural.height || DEFAULT_VECTOR_EDGE,

@@ -2,7 +2,7 @@ import { type MouseEvent, useContext, useEffect, useRef, useState } from 'react'
 import { shownErrorMessage } from '../../../../domain/error-message'
 import type { FileContent } from '../../../../domain/files/file-records'
 import { InTurnByKey } from '../../../../domain/in-turn'
-import { isDrawing, largePixels, unpacksTooLarge } from '../../../../domain/previews/image-export'
+import { isDrawing, unpacksTooLarge } from '../../../../domain/previews/image-export'
 import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
 import { whyNotEditable } from '../../../kit/files/why-not-editable'
@@ -11,6 +11,7 @@ import { machineId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { handleImageCopyShortcut, pngOf, pressImage, startImageDrag } from '../image/image-actions'
 import { ImageContextMenu } from '../image/image-context-menu'
+import { unpackedPixels } from '../image/unpacked-pixels'
 import { useImageObjectUrl } from '../image/use-image-object-url'
 import { MarkdownDocument } from './markdown-document'
 
@@ -157,9 +158,10 @@ function ImageButton({
           draggable={false}
           // Until its size is known it is not drawn.
           width={0}
-          onLoad={({ currentTarget: image }) => {
+          onLoad={async ({ currentTarget: image }) => {
             const size = { width: image.naturalWidth, height: image.naturalHeight }
-            const pixels = largePixels(size, shownType) + content.length / BYTES_PER_PIXEL
+            const unpacked = await unpackedPixels(size, content, shownType)
+            const pixels = unpacked + content.length / BYTES_PER_PIXEL
             if (unpacksTooLarge(pixels, pictureSizes.values())) return onFailure()
             pictureSizes.set(src, pixels)
             image.width = size.width / (still ? DRAWING_DENSITY : 1)
