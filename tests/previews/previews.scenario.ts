@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs'
+import { appendFileSync, truncateSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { parquetWriteBuffer } from 'hyparquet-writer'
@@ -193,6 +193,14 @@ test('data is shown and found with all its digits', async () => {
   await window.waitFor('.structured-csv-cell', '9007199254740993')
   await find('740993')
   await window.waitFor('.structured-csv-cell.is-current-match', '9007199254740993')
+
+  const hollow = path('hollow.parquet')
+  writeFileSync(hollow, 'PAR1')
+  truncateSync(hollow, 5 * 1024 ** 3)
+  // It is said to be described by its last four gigabytes.
+  appendFileSync(hollow, Buffer.from('f0ffffff50415231', 'hex'))
+  await open('hollow.parquet')
+  await window.waitFor('.structured-data-failure', 'too long to read')
 })
 
 test('a Markdown file runs nothing, asks no other site, and leads to its neighbours', async () => {

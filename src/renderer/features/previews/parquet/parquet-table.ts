@@ -1,6 +1,7 @@
 import { type AsyncBuffer, asyncBufferFromUrl } from 'hyparquet'
 import { errorMessage } from '../../../../domain/error-message'
 import type { TableMatch } from '../../../../domain/previews/data-search'
+import { t } from '../../../../locales/i18n'
 import { SearchSlicer } from '../../../kit/find/search-slicer'
 import type { SearchOptions, SearchResult } from '../../../kit/find/use-data-search'
 import { startProgram } from '../process-program'
@@ -10,6 +11,8 @@ import program from './parquet-program?worker&url'
 import type { ParquetDescription } from './parquet-reader'
 
 const LONGEST_READING_MS = 60_000
+/** The window has to hold each part. A broken file can ask for gigabytes. */
+const LARGEST_PART_BYTES = 1024 ** 3
 
 type AnswerTo<Name extends keyof ParquetCalls> = Awaited<ReturnType<ParquetCalls[Name]>>
 
@@ -77,8 +80,9 @@ export class ParquetTable {
     this.#process.end()
   }
 
-  async #sendPart({ start, end }: ParquetPart, asker: MessagePort): Promise<void> {
+  async #sendPart({ start, end = this.#file.byteLength }: ParquetPart, asker: MessagePort): Promise<void> {
     try {
+      if (end - start > LARGEST_PART_BYTES) throw new Error(t('files.pdf.tooSlow'))
       const part = await this.#file.slice(start, end)
       asker.postMessage(part, [part])
     } catch (failure) {
