@@ -14,10 +14,13 @@ test.each([
   expect(await loadLanguageForFile(path)).toHaveLength(name ? 1 : 0)
 })
 
-test('a letter that a language cannot read stays without colour, and the rest has its own', async () => {
-  const [support] = (await loadLanguageForFile('/a/notes.ys')) as LanguageSupport[]
-  const tree = support!.language.parser.parse('name: Müller "there"')
-  expect(tree.topNode.lastChild?.from).toBe(13)
+test.each([
+  ['notes.ys', 'name: Müller "there"', 13],
+  ['start.s', 'call constructor\n"there"', 17],
+  ['Cargo.toml', 'name = "\u2028A"\nkey = "there"', 18],
+])('in %s, what its language cannot read stays without colour', async (name, text, coloured) => {
+  const [support] = (await loadLanguageForFile(`/a/${name}`)) as LanguageSupport[]
+  expect(support!.language.parser.parse(text).topNode.lastChild?.from).toBe(coloured)
 })
 
 test.each([

@@ -54,7 +54,13 @@ export async function loadLanguageForFile(path: string): Promise<Extension[]> {
   return support ? [support] : []
 }
 
-/** The types do not tell that a language has its reader here. */
+/** To the regular expressions of a reader a line ends there, and some would look for its end for ever. */
+const LINE_ENDS = /[\r\u2028\u2029]/g
+
+/**
+ * Whatever a reader does wrong is to cost no more than colours: the editor would refuse what has just been typed, and go
+ * on showing it. The types do not tell that a language has its reader here.
+ */
 function withSoundReader(support: LanguageSupport): LanguageSupport {
   if (support.language instanceof StreamLanguage) {
     const { streamParser } = support.language as unknown as { streamParser: StreamParser<unknown> }
@@ -64,14 +70,13 @@ function withSoundReader(support: LanguageSupport): LanguageSupport {
         line.skipToEnd()
         return null
       }
+      if (line.pos === 0) line.string = line.string.replace(LINE_ENDS, ' ')
       try {
         for (let looks = 0; looks < MOST_LOOKS; looks++) {
           const style = token(line, state)
-          if (line.pos > line.start) return style
+          if (line.pos > line.start) return typeof style === 'string' ? style : null
         }
-      } catch {
-        // The editor would refuse what has just been typed, and go on showing it.
-      }
+      } catch {}
       line.next()
       return null
     }
