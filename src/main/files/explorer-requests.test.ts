@@ -205,6 +205,10 @@ test('a copy from a server has the links that stay inside, and nothing that the 
   const { results } = await downloadFileEntries([at('latest'), at('d')], { client, ...target })
   const leftOut = ['around', 'other', 'broken', 'chain', 'device', 'out'].map(name => at(`d/${name}`))
   expect(results).toMatchObject([{ leftOutLinks: [] }, { leftOutLinks: leftOut }])
+  // All that the folder holds may have been selected in place of the folder.
+  const out = at('d/out')
+  const several = await downloadFileEntries([at('secret'), out], { client, ...target })
+  expect(several.results).toMatchObject([{ leftOutLinks: [] }, { path: out, leftOutLinks: [out] }])
 })
 
 test('a copy that another program has edited after a drag outlives the next start of the application', async () => {

@@ -25,10 +25,12 @@ export async function copyForDrag(
   try {
     const { canceled, results } = await downloadInto(folder, windowId, connection, paths, batches)
     if (canceled) throw new Error(DOWNLOAD_CANCELED)
-    const copies = results.map(entry => {
+    const copies = results.flatMap(entry => {
       if (entry.error !== undefined) throw new Error(`${entry.path}: ${entry.error}`)
-      return entry.localPath
+      return entry.localPath ?? []
     })
+    // Only links that lead out were selected.
+    if (copies.length === 0) throw new Error(DOWNLOAD_CANCELED)
     await writeFile(noteIn(folder), JSON.stringify(copies.map(copy => basename(copy))))
     return copies
   } catch (failure) {

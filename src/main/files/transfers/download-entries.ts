@@ -44,12 +44,20 @@ export async function downloadFileEntries(
   const results: DownloadedEntry[] = []
   for (const path of paths) {
     try {
-      results.push(await downloadEntry(path, download))
+      const isLeftOut =
+        paths.length > 1 && !download.sourceIsLocal && (await leadsOutOfFolder(path, download))
+      results.push(isLeftOut ? { path, leftOutLinks: [path] } : await downloadEntry(path, download))
     } catch (failure) {
       results.push({ path, error: errorMessage(failure) })
     }
   }
   return { canceled: download.signal.aborted, results }
+}
+
+/** Somebody who selects a single link wants what it leads to. Among others, it came along with its folder. */
+async function leadsOutOfFolder(path: string, { client }: Download): Promise<boolean> {
+  const { isSymlink, resolvedPath } = await client.statPath(path)
+  return isSymlink && !containsFilePath((await client.statPath(dirname(path))).resolvedPath, resolvedPath)
 }
 
 async function downloadEntry(path: string, download: Download): Promise<DownloadedEntry> {
