@@ -1,7 +1,13 @@
-import { afterAll, onTestFinished, TestRunner } from 'vitest'
+import { afterAll, afterEach, onTestFinished, TestRunner } from 'vitest'
 import { type AppOptions, type DrivenApp, startApp } from './driver'
 
+const appsOfFile: DrivenApp[] = []
 const stopsOfFile: (() => Promise<void>)[] = []
+
+// One may have ended in the midst of a test, or its Chromium, and only its own words tell why.
+afterEach(({ task }) => {
+  if (task.result?.state === 'fail') for (const { output } of appsOfFile) console.log(output)
+})
 
 afterAll(async () => {
   await Promise.all(stopsOfFile.map(stop => stop()))
@@ -16,7 +22,10 @@ export async function launchApp(options: AppOptions = {}): Promise<DrivenApp> {
   // Other programs than the product are there to provoke errors.
   const stop = () => (options.program ? app.stop() : stopAndCheck(app))
   if (TestRunner.getCurrentTest()) onTestFinished(stop)
-  else stopsOfFile.push(stop)
+  else {
+    appsOfFile.push(app)
+    stopsOfFile.push(stop)
+  }
   return app
 }
 

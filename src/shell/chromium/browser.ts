@@ -43,7 +43,12 @@ export type Identify = (userAgent: string, chromiumVersion: string) => BrowserId
 export function startBrowser(settings: ChromiumSettings, identify: Identify): void {
   running = startInProfile(settings, identify)
   running.then(
-    chromium => chromium.ended.then(() => ending || browserDied.emit({ byItself: chromium.hasFailed() })),
+    async chromium => {
+      const lastWords = await chromium.ended
+      if (ending) return
+      console.error(`Chromium has ended. ${lastWords}`)
+      browserDied.emit({ byItself: chromium.hasFailed() })
+    },
     () => {},
   )
 }
