@@ -109,6 +109,10 @@ test('a stored password, a stored key and the own agent log in, and no process s
   }
   await expect(logIn({ ...byPassword, credentialId: randomUUID() })).rejects.toThrow('still syncing')
 
+  const strict = await startHost({ settings: ['AuthenticationMethods publickey,password'] })
+  const byBoth = withSecret(strict, 'keychain-password', strict.password)
+  expect(await logIn(byBoth, { identityReference: strict.keyFile })).toBe('in\n')
+
   // Homebrew removes the Node.js that runs as soon as it has a newer one.
   const { execPath } = process
   onTestFinished(() => {

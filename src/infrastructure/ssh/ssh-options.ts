@@ -147,7 +147,10 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
       ...sshOptions(
         'PasswordAuthentication=yes',
         'KbdInteractiveAuthentication=yes',
-        'PreferredAuthentications=password,keyboard-interactive',
+        // Some servers want a key as well. An agent's many keys would use up the tries.
+        ...(identityReference
+          ? ['PreferredAuthentications=publickey,password,keyboard-interactive', 'IdentitiesOnly=yes']
+          : ['PreferredAuthentications=password,keyboard-interactive']),
         'NumberOfPasswordPrompts=1',
       ),
     )
