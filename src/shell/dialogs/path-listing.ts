@@ -10,8 +10,8 @@ import type { FolderEntry, FolderListing } from '../page/dialog-model'
 const AT_ONCE = 500
 
 /** What the user can choose in a folder, folders first. For a file it is the file's folder. */
-export async function listFolder(path: string): Promise<FolderListing> {
-  const full = resolve(path.replace(/^~(?=\/|$)/, homedir()))
+export async function listFolder(path: string, from = ''): Promise<FolderListing> {
+  const full = resolve(from, path.replace(/^~(?=\/|$)/, homedir()))
   if (!(await isFolder(full))) return { ...(await listFolder(dirname(full))), chosen: basename(full) }
   const found = await readdir(full, { withFileTypes: true })
   const entries: FolderEntry[] = []
@@ -30,7 +30,7 @@ export async function listFolder(path: string): Promise<FolderListing> {
 export async function makeFolder(parent: string, name: string): Promise<FolderListing> {
   const folder = join(parent, name)
   await mkdir(folder, { recursive: true })
-  return { ...(await listFolder(parent)), chosen: name }
+  return { ...(await listFolder(dirname(folder))), chosen: basename(folder) }
 }
 
 async function readEntry(entry: Dirent): Promise<FolderEntry> {

@@ -17,7 +17,11 @@ export function servePages(): void {
   answer('shell:choose-files', ({ window }, number, paths) =>
     windowOf(window).contents.chooseFiles(number as number, paths as string[]),
   )
-  answer('shell:list-folder', (_from, path) => listFolder(path as string), WINDOWS_WITH_DIALOGS)
+  answer(
+    'shell:list-folder',
+    (_from, path, folder) => listFolder(path as string, folder as string | undefined),
+    WINDOWS_WITH_DIALOGS,
+  )
   answer(
     'shell:make-folder',
     (_from, parent, name) => makeFolder(parent as string, name as string),

@@ -1,4 +1,4 @@
-import { comparableText } from '../../../domain/comparable-text'
+import { comparableText, readsAlike } from '../../../domain/comparable-text'
 import { fileNameStem } from '../../../domain/files/file-names'
 import { childFilePath } from '../../../domain/files/paths'
 import { answerCore, askCore } from '../core-connection'
@@ -44,14 +44,24 @@ class PathChooser {
     this.#path.ariaLabel = model.words.path
     this.#newFolder.ariaLabel = model.words.folderName
     this.#newFolder.placeholder = model.words.folderName
-    this.#newFolder.onblur = () => this.#newFolder.remove()
+    this.#newFolder.onblur = () => {
+      if (!this.#newFolder.value) this.#newFolder.remove()
+    }
     this.#name.ariaLabel = model.words.fileName
     this.#name.placeholder = model.words.fileName
     this.#name.value = model.name ?? ''
     this.#name.setSelectionRange(0, fileNameStem(this.#name.value, false).length)
-    this.#name.oninput = () => this.#choose([])
+    this.#path.oninput = () => {
+      this.#newFolder.remove()
+      this.#choose([])
+    }
+    for (const field of [this.#newFolder, this.#name]) field.oninput = () => this.#choose([])
     this.#confirm.textContent = model.button
-    this.#confirm.onclick = () => this.#takeChosen()
+    this.#confirm.onclick = async () => {
+      if (this.#hasTyped && !(await this.#enterTyped())) return
+      // A typed folder is no answer where files are wanted.
+      if (!this.#confirm.disabled) this.#takeChosen()
+    }
   }
 
   draw(listing: FolderListing): DialogParts {
@@ -64,7 +74,9 @@ class PathChooser {
     )
     up.onclick = () => this.#go(this.#listing.parent ?? this.#listing.folder)
     const newFolder = element('button', { className: 'button' }, words.newFolder)
-    newFolder.onclick = () => this.#nameNewFolder()
+    newFolder.onclick = async () => {
+      if (!this.#hasTyped || (await this.#enterTyped())) this.#nameNewFolder()
+    }
     const cancel = element('button', { className: 'button' }, words.cancel)
     cancel.onclick = () => this.#finish([])
     return {
@@ -89,13 +101,22 @@ class PathChooser {
   #show(listing: FolderListing): void {
     this.#listing = listing
     this.#typed = ''
-    this.#path.value = listing.folder
     this.#list.ariaLabel = listing.folder
-    for (const field of [this.#path, this.#newFolder]) field.ariaInvalid = 'false'
     this.#shown = listing.entries.filter(({ name }) => this.#showsHidden || !name.startsWith('.'))
     this.#list.replaceChildren(...this.#shown.map(entry => this.#row(entry)))
-    this.#choose(listing.entries.filter(({ name }) => name === listing.chosen))
+    this.#forgetTyped()
+    const { entries, chosen = '' } = listing
+    const entry =
+      entries.find(({ name }) => name === chosen) ?? entries.find(({ name }) => readsAlike(name, chosen))
+    this.#choose(entry ? [entry] : [])
     this.#list.focus()
+  }
+
+  /** What the list shows or has chosen takes the place of what waits to be entered. */
+  #forgetTyped(): void {
+    this.#path.value = this.#listing.folder
+    this.#newFolder.remove()
+    for (const field of [this.#path, this.#newFolder]) field.ariaInvalid = 'false'
   }
 
   #row(entry: FolderEntry): HTMLElement {
@@ -131,6 +152,7 @@ class PathChooser {
     const isMixed = wanted.length > 1 && this.#model.take === 'files'
     const entries = isMixed ? wanted.filter(({ isFolder }) => !isFolder) : wanted
     this.#chosen = entries
+    if (entries.length > 0) this.#forgetTyped()
     for (const [index, row] of [...this.#list.children].entries()) {
       row.ariaSelected = String(entries.includes(this.#shown[index]!))
     }
@@ -139,7 +161,8 @@ class PathChooser {
     this.#list.ariaActiveDescendantElement = current ?? null
     if (entries[0]?.isFolder === false) this.#name.value = entries[0].name
     const isNamed = this.#asksForName && !/^\.{0,2}$|\//.test(this.#name.value)
-    this.#confirm.disabled = entries.length === 0 && this.#model.take === 'files' && !isNamed
+    const isEmpty = entries.length === 0 && !isNamed && !this.#hasTyped
+    this.#confirm.disabled = isEmpty && this.#model.take === 'files'
   }
 
   #open(entry: FolderEntry): void {
@@ -165,8 +188,23 @@ class PathChooser {
     else this.#finish([path])
   }
 
-  #go(path: string): Promise<void> {
-    return this.#load(this.#path, 'shell:list-folder', path)
+  get #newFolderName(): string {
+    return this.#newFolder.isConnected ? this.#newFolder.value : ''
+  }
+
+  /** Whether a path or a new folder's name waits to be entered. */
+  get #hasTyped(): boolean {
+    return this.#newFolderName !== '' || this.#path.value !== this.#listing.folder
+  }
+
+  #enterTyped(): Promise<boolean> {
+    const name = this.#newFolderName
+    if (name === '') return this.#go(this.#path.value)
+    return this.#load(this.#newFolder, 'shell:make-folder', this.#listing.folder, name)
+  }
+
+  #go(path: string): Promise<boolean> {
+    return this.#load(this.#path, 'shell:list-folder', path, this.#listing.folder)
   }
 
   #nameNewFolder(): void {
@@ -175,12 +213,18 @@ class PathChooser {
     this.#newFolder.focus()
   }
 
-  /** Shows the listing that the core answers with, or marks the field whose text was no good. */
-  async #load(field: HTMLInputElement, request: string, ...paths: string[]): Promise<void> {
+  /** Shows the listing that the core answers with. Otherwise marks the field whose text was no good, and is false. */
+  async #load(field: HTMLInputElement, request: string, ...paths: string[]): Promise<boolean> {
+    const text = field.value
     try {
-      this.#show((await askCore(request, ...paths)) as FolderListing)
+      const listing = (await askCore(request, ...paths)) as FolderListing
+      // Meanwhile the user may have typed on, or closed the dialog.
+      if (!field.isConnected || field.value !== text) return false
+      this.#show(listing)
+      return true
     } catch {
       field.ariaInvalid = 'true'
+      return false
     }
   }
 
@@ -189,11 +233,8 @@ class PathChooser {
     if (activeElement === this.#list) this.#takeListKey(event)
     if (event.key === 'Escape') this.#finish([])
     if (event.key !== 'Enter') return
-    if (activeElement === this.#path) this.#go(this.#path.value)
     if (activeElement === this.#name) this.#confirm.click()
-    if (activeElement === this.#newFolder) {
-      this.#load(this.#newFolder, 'shell:make-folder', this.#listing.folder, this.#newFolder.value)
-    }
+    if (activeElement === this.#path || activeElement === this.#newFolder) this.#enterTyped()
   }
 
   #takeListKey({ key, ctrlKey, metaKey, shiftKey, timeStamp }: KeyboardEvent): void {
