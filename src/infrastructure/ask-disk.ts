@@ -1,5 +1,5 @@
-import { lstat, readlink } from 'node:fs/promises'
 import { dirname, relative, resolve } from 'node:path'
+import { lookAtPlace } from './look-at-place'
 
 const SILENT_MS = 10_000
 const TRUSTED_MS = 250
@@ -36,18 +36,14 @@ function wayTo(path: string): string[] {
   return path === dirname(path) ? [path] : [...wayTo(dirname(path)), path]
 }
 
-/** Where a link leads. Any other answer will do, also that nothing is there. */
 function lookAt(path: string): Promise<string | undefined> {
   const look = new Promise<string | undefined>((resolve, reject) => {
     const timer = setTimeout(() => reject(new SilentDrive(path)), SILENT_MS)
-    lstat(path)
-      .then(found => (found.isSymbolicLink() ? readlink(path) : undefined))
-      .catch(() => undefined)
-      .then(resolve)
-      .finally(() => {
-        clearTimeout(timer)
-        setTimeout(() => looks.delete(path), TRUSTED_MS).unref()
-      })
+    lookAtPlace(path, target => {
+      resolve(target)
+      clearTimeout(timer)
+      setTimeout(() => looks.delete(path), TRUSTED_MS).unref()
+    })
   })
   looks.set(path, look)
   return look

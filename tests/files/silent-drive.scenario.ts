@@ -20,7 +20,10 @@ test('a drive that does not answer concerns only what lies on it', async ({ skip
     writeFileSync(join(folder, 'file'), 'text')
   }
   const workspace = await client.createWorkspace(silent, 'Silent')
-  await silence(serviceIn(home)!.pid, silent)
+  // With more than there are threads.
+  const others = Array.from({ length: 16 }, (_, index) => join(home, `other-${index}`))
+  for (const other of others) mkdirSync(other)
+  await silence(serviceIn(home)!.pid, silent, ...others)
 
   const available = client.getWorkspaceDirectory(workspace.id)
   const refused = Promise.allSettled([
@@ -30,11 +33,11 @@ test('a drive that does not answer concerns only what lies on it', async ({ skip
   const around = Promise.all(Array.from({ length: 20 }, () => client.listDirectory(home)))
   const { content } = await client.openFile(join(fine, 'file'))
   expect(String(content)).toBe('text')
-  await client.createFile(join(fine, 'new'))
-  await client.createWorkspace(fine, 'Fine')
   for (const { entries } of await around) {
     expect(entries).toContainEqual(expect.objectContaining({ path: silent, isDirectory: true }))
   }
+  await client.createFile(join(fine, 'new'))
+  await client.createWorkspace(fine, 'Fine')
   // All of that was there before the first look at the drive was given up.
   expect(await Promise.race([available, 'still waiting'])).toBe('still waiting')
   expect(await available).toMatchObject({ available: true })
@@ -123,11 +126,12 @@ function serviceIn(home: string) {
 }
 
 /** What the process asks of the folder stays unanswered, as on a network drive that has gone. */
-async function silence(pid: number, folder: string): Promise<() => Promise<void>> {
+async function silence(pid: number, folder: string, ...others: string[]): Promise<() => Promise<void>> {
   const log = `${folder}.calls`
   const calls = 'statx,openat,newfstatat,execve'
   const tracer = spawn('strace', [
-    ...['-f', '-p', String(pid), '-P', folder, '-P', join(folder, 'git'), '-o', log],
+    ...['-f', '-p', String(pid), '-o', log],
+    ...[folder, join(folder, 'git'), ...others].flatMap(path => ['-P', path]),
     ...['-e', `trace=${calls}`, '-e', `inject=${calls}:delay_enter=60000000`],
   ])
   const end = async () => {
