@@ -8,8 +8,6 @@ import { isInReach, listFolder } from '../../src/shell/dialogs/path-listing'
 import { processesWith } from '../driver/processes'
 import { installService } from '../service/installed-service'
 
-const LONGEST_LOOK_MS = 10_000
-
 test('a drive that does not answer concerns only what lies on it', async ({ skip }) => {
   skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
   const { home, connect } = await installService()
@@ -54,21 +52,30 @@ test('a terminal whose drive answers late after a start waits for it', async ({ 
   const drive = join(home, 'drive')
   mkdirSync(drive)
   const { sessionTabs } = await (await connect('a')).createWorkspace(drive, 'On the drive')
-  const paneId = sessionTabs[0]!.panes[0]!.id
+  const [tab] = sessionTabs
+  const paneId = tab!.panes[0]!.id
   await terminate()
   await installAgain()
   const answerAgain = await silence(serviceIn(home)!.pid, drive)
   // Shells start for the first client.
   const client = await connect('a')
   await expect(client.subscribeTerminal(paneId)).rejects.toThrow()
-  await sleep(LONGEST_LOOK_MS)
   const [workspace] = (await client.getSnapshot()).workspaces
   expect(workspace!.sessionTabs[0]!.panes[0]).toMatchObject({ id: paneId, restorationIssue: '' })
+  const { epoch } = await client.acquireControl(tab!.id, false)
+  const isRefused = () =>
+    expect(client.sendInput(paneId, epoch, Buffer.from('x'))).rejects.toMatchObject({
+      name: 'ENTITY_NOT_FOUND',
+    })
+  await isRefused()
   await answerAgain()
-  await vi.waitFor(() =>
-    expect(client.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
-  )
+  await vi.waitFor(async () => {
+    // The rest of a command would run as one of its own.
+    await isRefused()
+    expect(client.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' }))
+  })
   expect(await client.subscribeTerminal(paneId)).toMatchObject({ paneId })
+  await isRefused()
 })
 
 test('a search leaves out a drive that does not answer', async ({ skip }) => {

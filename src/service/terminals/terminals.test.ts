@@ -1,5 +1,6 @@
 import { randomBytes } from 'node:crypto'
 import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer, type Socket } from 'node:net'
 import { join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import { installProgram } from '../testing/install-program'
@@ -79,6 +80,29 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   const { epoch: earlyEpoch } = await early.acquireControl(firstTab.id, false)
   await early.sendInput(paneId, earlyEpoch, Buffer.from('echo "typed early on $DISPLAY"\n'))
   await vi.waitFor(async () => expect(await screenOf(service, paneId)).toContain('typed early on :7'))
+})
+
+test('clients hear of terminals whose keeper has started too late for them', {
+  timeout: 20_000,
+}, async () => {
+  const service = await startTestService()
+  const { panes } = await (await service.connect('a')).createTemporaryTab()
+  const paneId = panes[0]!.id
+  const silent = createServer()
+  const lines: Socket[] = []
+  silent.on('connection', line => void lines.push(line))
+  await service.restart(async () => {
+    await (await service.keeper()).terminate()
+    silent.listen(service.paths.keeperSocket)
+  })
+  const client = await service.connect('a')
+  await expect(client.subscribeTerminal(paneId)).rejects.toMatchObject({ name: 'TIMED_OUT' })
+  silent.close()
+  for (const line of lines) line.destroy()
+  await vi.waitFor(() =>
+    expect(client.events).toContainEqual(expect.objectContaining({ reason: 'RESYNC_REQUIRED' })),
+  )
+  expect(await client.subscribeTerminal(paneId)).toMatchObject({ paneId })
 })
 
 test('an image of any size is pasted as the path of its file, and a long one comes in parts', async () => {

@@ -21,6 +21,8 @@ import { terminalEnvironment } from './terminal-environment'
 const KEEPER_SILENT_MS = 5000
 /** On a slow or busy machine the first terminal waits for a keeper that has to start. */
 const KEEPER_STARTING_MS = 10_000
+/** A disk that has to wake up may take some seconds. Whoever waits for a terminal gives up later than this. */
+const FIRST_LOOK_MS = 3000
 const FOLDER_PAUSE_MS = 2000
 
 export interface KeeperAccess {
@@ -48,12 +50,14 @@ export class Terminals {
   private restored: Promise<void>
   /** What is typed then is meant for programs that may have ended, and not for the shells that follow them. */
   private isKeeperLost = false
-  /** Panes whose programs have ended with the keeper. Their users type on for a moment, and it would run in the shells. */
+  /** Panes that have been without a program. Their users type on for a moment, and it would run in the new shells. */
   private readonly bereft = new WeakSet<Pane>()
   private readonly typedAt = new WeakMap<Pane, number>()
   private readonly starting = new Set<Pane>()
-  /** Panes whose shells start as soon as their folders are there. */
-  private readonly withoutFolder = new Set<Pane>()
+  /** Of panes whose shells start as soon as these are there. */
+  private readonly lateFolders = new WeakMap<Pane, 'awaited' | 'found'>()
+  /** Clients have been refused terminals that are still to come, and ask again only when they are told. */
+  private isOverdue = false
   private passOn: (link: KeeperLink, viewId: string, frame: Encoded) => void = () => {}
   private tellLost: (count: number) => void = () => {}
   private programs: ProgramListener | undefined
@@ -288,14 +292,14 @@ export class Terminals {
 
   private async startShells(): Promise<void> {
     const awaited = this.layout.record.panes.filter(
-      pane => pane.terminal.phase === 'awaited' && !this.withoutFolder.has(pane),
+      pane => pane.terminal.phase === 'awaited' && this.lateFolders.get(pane) !== 'awaited',
     )
     for (const pane of awaited) this.programs?.statusChanged(pane, undefined)
     if (this.phase !== 'awake') return
     await Promise.all(
       awaited.map(async pane => {
         try {
-          if (await this.hasFolder(pane)) await this.openShell(pane)
+          if (this.lateFolders.delete(pane) || (await this.hasFolder(pane))) await this.openShell(pane)
           // Somebody may have closed it meanwhile.
           if (!this.layout.record.panes.includes(pane)) this.end(pane)
         } catch (error) {
@@ -307,10 +311,12 @@ export class Terminals {
         this.layout.paneChanged()
       }),
     )
+    if (this.isOverdue) this.announcements.tellStateChanged('RESYNC_REQUIRED')
+    this.isOverdue = false
   }
 
   private async hasFolder(pane: Pane): Promise<boolean> {
-    const failure = await folderFailure(pane)
+    const failure = await withinTime(folderFailure(pane), FIRST_LOOK_MS).catch(timedOut)
     if (!failure) return true
     // On a drive that does not answer it is not missing.
     if (failure.code !== 'TIMED_OUT') pane.terminal = { phase: 'failed', reason: errorMessage(failure) }
@@ -320,17 +326,17 @@ export class Terminals {
 
   /** Many a drive is there, or answers, only some time after its machine has started. */
   private async startWithFolder(pane: Pane): Promise<void> {
-    this.withoutFolder.add(pane)
+    this.lateFolders.set(pane, 'awaited')
+    this.bereft.add(pane)
     const isWanted = () => this.phase !== 'closed' && this.layout.record.panes.includes(pane)
-    do await sleep(FOLDER_PAUSE_MS, undefined, { ref: false })
-    while (isWanted() && (await folderFailure(pane)))
-    this.withoutFolder.delete(pane)
+    while (isWanted() && (await folderFailure(pane))) await sleep(FOLDER_PAUSE_MS, undefined, { ref: false })
     if (!isWanted()) return
+    this.lateFolders.set(pane, 'found')
     if (pane.terminal.phase === 'failed') pane.terminal = { phase: 'awaited' }
-    this.restored = this.restored.then(() => this.startShells())
-    await this.restored
-    // Views of the pane have been refused until now.
-    this.announcements.tellStateChanged('RESYNC_REQUIRED')
+    this.restored = this.restored.then(() => {
+      this.isOverdue = true
+      return this.startShells()
+    })
   }
 
   private async openShell(pane: Pane): Promise<void> {
@@ -429,7 +435,10 @@ export class Terminals {
   }
 
   private untilRestored(longestMs = KEEPER_SILENT_MS): Promise<void> {
-    return withinTime(this.restored, longestMs)
+    return withinTime(this.restored, longestMs).catch(error => {
+      this.isOverdue = true
+      throw error
+    })
   }
 }
 
