@@ -84,6 +84,19 @@ test('a lost service comes back by itself with its terminals and leaves the keyb
   await window.waitFor('.terminal-host:not(.is-synchronizing)')
   await window.waitFor('.inline-name input:focus')
 
+  await window.evaluate(`{
+    const { resizeTerminals } = quilfen
+    quilfen.resizeTerminals = () => Promise.reject(new Error('TIMED_OUT: too long'))
+    globalThis.answerAgain = () => void Object.assign(quilfen, { resizeTerminals })
+  }`)
+  process.kill(processIds(app, 'quilfen-service.js')[0]!, 'SIGKILL')
+  await window.waitFor('.connection-card', 'This Mac is offline')
+  await window.waitForGone('.connection-block')
+  await window.waitFor('.terminal-host.is-synchronizing')
+  await window.evaluate('answerAgain()')
+  process.kill(processIds(app, 'run-keeper.js')[0]!, 'SIGKILL')
+  await window.waitFor('.terminal-host:not(.is-synchronizing)')
+
   const next = await app.restart()
   await next.waitFor('.connection-dot.connected')
   await next.waitForGone('dialog')

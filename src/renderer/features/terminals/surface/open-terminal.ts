@@ -172,6 +172,8 @@ export class OpenTerminal {
     } else if (event.kind === 'stateChanged' && event.reason === 'RESYNC_REQUIRED') {
       this.#input.dropPrediction()
       void this.#screen.view.resubscribe()
+      // The terminal may not have been there to take its size.
+      void this.#fit()
     } else if (event.kind === 'fileChanged') {
       this.#links.forgetFiles()
     }
