@@ -169,7 +169,9 @@ test('a terminal that could not be restored, but runs a program, stays open', as
   await window.press('Meta')
   await window.evaluate('void quilfen.createTemporaryTab()')
   await window.waitFor('dialog h2', 'Some terminals can’t be recovered')
-  await window.press('Enter')
+  // They cannot be closed by a slip of the hand.
+  await window.waitFor('dialog button:focus', 'Later')
+  await window.click('dialog button', 'OK')
   await window.waitForGone('dialog')
   await window.press('Meta+Digit1')
   await window.waitFor('.terminal-pane')

@@ -34,9 +34,14 @@ export function UnavailableTerminalsDialog() {
       onClose={leaveUnavailableTerminals}
       closesOnOutsidePress
       footer={
-        <button type="submit" className="primary-button" disabled={phase === 'closing'}>
-          {phase === 'closing' ? t('app.unavailableTerminal.closing') : t('common.actions.ok')}
-        </button>
+        <>
+          <button type="button" className="button" onClick={leaveUnavailableTerminals}>
+            {t('common.actions.later')}
+          </button>
+          <button type="submit" className="primary-button" disabled={phase === 'closing'}>
+            {phase === 'closing' ? t('app.unavailableTerminal.closing') : t('common.actions.ok')}
+          </button>
+        </>
       }
     >
       {phase === 'failed' && (
