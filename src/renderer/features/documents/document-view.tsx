@@ -4,6 +4,7 @@ import { documentSurface } from '../../../domain/documents/document-surface'
 import { documentPathFromLeafId } from '../../../domain/workbench/layout'
 import { whyNotEditable } from '../../kit/files/why-not-editable'
 import { useTranslator } from '../../kit/localization/use-translator'
+import { whenOutdated } from '../../model/events/when-outdated'
 import { useShell } from '../../model/state/shell-store'
 import type { SurfaceProps } from '../../model/views/view-kinds'
 import { DocumentEditor } from './document-editor'
@@ -32,9 +33,7 @@ export function DocumentView({ leafId, isVisible }: SurfaceProps) {
 
   useEffect(() => {
     if (!isVisible || !isConnected) return
-    const catchUp = () => catchUpWithFile(address)
-    addEventListener('focus', catchUp)
-    return () => removeEventListener('focus', catchUp)
+    return whenOutdated(() => catchUpWithFile(address))
   }, [address, isVisible, isConnected])
 
   if (!document) return null

@@ -41,6 +41,20 @@ const select = (label: string) =>
 const shownPaths = () => worktrees(shell.getState())?.entries.map(({ path }) => path)
 const shows = (...paths: string[]) => vi.waitFor(() => expect(shownPaths()).toEqual(paths))
 
+test('a missing folder is found when its drive has come', async () => {
+  await shows('/two', '/three')
+  const { getWorkspaceDirectory } = page.quilfen
+  page.quilfen.getWorkspaceDirectory = async id => ({
+    ...(await getWorkspaceDirectory(id)),
+    available: false,
+  })
+  await loadWorktrees()
+  expect(shell.getState().missingFolder).toMatchObject({ isPromptOpen: true })
+  page.quilfen.getWorkspaceDirectory = getWorkspaceDirectory
+  publishServiceEvent({ kind: 'stateChanged', reason: 'RESYNC_REQUIRED' } as ServiceEvent)
+  await vi.waitFor(() => expect(shell.getState().missingFolder).toBeNull())
+})
+
 test('a late answer never shows in another workspace', async () => {
   await shows('/two', '/three')
   delete worktreePaths.one

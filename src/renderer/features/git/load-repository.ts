@@ -6,8 +6,9 @@ import { findWorktreeForPath } from '../../../domain/git/worktree-context'
 import { shareReadsOf } from '../../../domain/share-reads'
 import { workspaceAgents } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
+import { whenOutdated } from '../../model/events/when-outdated'
 import { verifyWorkspaceFolder } from '../../model/folders/missing-folder'
-import { selectWorktree, worktrees } from '../../model/folders/repository'
+import { gitHistory, selectWorktree, worktrees } from '../../model/folders/repository'
 import { currentTab, folderKey, selectedWorkspace, viewScope, workspaceIn } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
@@ -19,7 +20,7 @@ const MOST_COMMITS = 300
  * it tells of, so a late one never shows in another workspace.
  */
 export function keepRepository(): () => void {
-  const stop = asOne(
+  return asOne(
     shell.subscribe(
       state => [state.connectionState, state.serviceIdentity, selectedFolder(state)],
       loadRepository,
@@ -35,12 +36,9 @@ export function keepRepository(): () => void {
       { equalityFn: shallow },
     ),
     afterGitCommands(loadRepository),
+    // What is known of the history changes only by commands.
+    whenOutdated(() => (gitHistory(shell.getState()) ? loadWorktrees() : loadRepository())),
   )
-  addEventListener('focus', loadWorktrees)
-  return () => {
-    removeEventListener('focus', loadWorktrees)
-    stop()
-  }
 }
 
 /** In any terminal of the machine. */

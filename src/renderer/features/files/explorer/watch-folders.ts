@@ -2,6 +2,7 @@ import { shallow } from 'zustand/vanilla/shallow'
 import { asOne } from '../../../../domain/as-one'
 import { isMissingPathError } from '../../../../domain/service/service-failures'
 import { subscribeServiceEvent } from '../../../model/events/service-events'
+import { whenOutdated } from '../../../model/events/when-outdated'
 import { explorer } from './explorer-store'
 import { refreshExplorer, reloadListing, shownFolders } from './listings'
 
@@ -63,10 +64,9 @@ export function watchShownFolders(): () => void {
   const stop = asOne(
     explorer.subscribe(shownFolders, watchOnly, { equalityFn: shallow, fireImmediately: true }),
     subscribeServiceEvent(event => event.kind === 'directoryChanged' && void reload(event.path)),
+    whenOutdated(refreshExplorer),
   )
-  addEventListener('focus', refreshExplorer)
   return () => {
-    removeEventListener('focus', refreshExplorer)
     clearInterval(retry)
     stop()
     watchOnly([])

@@ -6,6 +6,7 @@ import { groupChanges } from '../../../../domain/git/git-status'
 import { matchesAllWords } from '../../../../domain/matches-all-words'
 import { moveInList } from '../../../kit/keys/move-in-list'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { whenOutdated } from '../../../model/events/when-outdated'
 import { shell, useShell } from '../../../model/state/shell-store'
 import { openWorktreeDiff } from '../diff/diff-views'
 import { LineCounts } from '../line-counts'
@@ -60,15 +61,11 @@ export function ChangeList() {
 /** Reads again when the branch beside the list is, or the two would tell of different times. */
 function followChanges(): () => void {
   const refresh = () => Promise.all([refreshRepository(), readChanges()])
-  const stop = asOne(
+  return asOne(
     shell.subscribe(state => state.connectionState, readChanges),
     afterGitCommands(readChanges),
+    whenOutdated(refresh),
   )
-  addEventListener('focus', refresh)
-  return () => {
-    removeEventListener('focus', refresh)
-    stop()
-  }
 }
 
 function SearchField({ listing }: { listing: GitDiffListing | undefined }) {
