@@ -1,7 +1,7 @@
 import { memo } from 'react'
 import ReactMarkdown, { type Components } from 'react-markdown'
-import remarkGfm from 'remark-gfm'
 import { classNames } from '../look/class-names'
+import { markdownPlugins } from './markdown-plugins'
 
 export interface MarkdownProps {
   text: string
@@ -29,7 +29,7 @@ function nameByItem(box: HTMLInputElement | null): void {
 export const FormattedMarkdown = memo(({ text, compact = false, components }: MarkdownProps) => (
   <div className={classNames('markdown', { 'is-compact': compact })}>
     <ReactMarkdown
-      remarkPlugins={[remarkGfm]}
+      remarkPlugins={markdownPlugins}
       skipHtml={!compact}
       urlTransform={address => address}
       components={{ ...INERT, ...components }}

@@ -4,7 +4,7 @@ import { TrialReader } from './trial-reader'
 export type Trial = 'readable' | 'unreadable' | 'too long'
 
 const LONGEST_UNTRIED = 10_000
-/** Quotes and lists cost more for each one that is there, and the most when they stand in one another. */
+/** Each costs more for each other one that is there, and the most when they stand in one another. */
 const MOST_UNTRIED_MARKS = 600
 /** It takes seconds to lay out more. */
 const LONGEST_UNREAD = 1_000_000
@@ -36,9 +36,9 @@ export async function tryTexts(
   reader.end()
 }
 
-/** Of what may begin a quote or an entry of a list. */
+/** Of what may begin a quote, an entry of a list, a cell, a link or emphasis. */
 function countMarks(text: string): number {
-  return text.match(/>|[*+\-.)]\s/g)?.length ?? 0
+  return text.match(/[>|[*_=~`]|[+\-.)]\s/g)?.length ?? 0
 }
 
 /** All that a document shows as it is written. */
