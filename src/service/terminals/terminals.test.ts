@@ -64,6 +64,10 @@ test('a restarted service finds its terminals again, and a new keeper gives ever
   // Its drive may come late.
   mkdirSync(vanished)
   await vi.waitFor(async () => expect(await screenOf(service, second.panes[0]!.id)).not.toBe(''))
+  // A question about it may have taken the beginning of the line.
+  await expect(next.sendInput(second.panes[0]!.id, lease.epoch, Buffer.from('x'))).rejects.toMatchObject({
+    name: 'ENTITY_NOT_FOUND',
+  })
 
   installProgram(service.home, 'shell', '')
   const shellPath = join(service.home, 'tools/shell')

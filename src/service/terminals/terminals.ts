@@ -299,7 +299,10 @@ export class Terminals {
     await Promise.all(
       awaited.map(async pane => {
         try {
-          if (this.lateFolders.delete(pane) || (await this.hasFolder(pane))) await this.openShell(pane)
+          const isLate = this.lateFolders.delete(pane)
+          if (isLate || (await this.hasFolder(pane))) await this.openShell(pane)
+          // A question about the folder may have taken the beginning of a line, and goes only now.
+          if (isLate) this.typedAt.set(pane, performance.now())
           // Somebody may have closed it meanwhile.
           if (!this.layout.record.panes.includes(pane)) this.end(pane)
         } catch (error) {
