@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { shellArgument } from '../../../domain/terminals/shell-argument'
 import bashStart from './shell-files/start.bash?raw'
@@ -19,17 +19,20 @@ export function startLoginShell(
   environment: Record<string, string>,
   shellFiles: string,
 ): { arguments: string[]; environment: Record<string, string> } {
-  writeShellFiles(shellFiles)
   switch (basename(program)) {
     case 'bash':
-      return { arguments: ['--init-file', join(shellFiles, BASH_FILE)], environment }
+      return {
+        arguments: ['--init-file', writeShellFile(shellFiles, BASH_FILE, bashStart)],
+        environment,
+      }
     case 'zsh': {
+      writeShellFile(shellFiles, ZSH_FILE, zshStart)
       const changed: Record<string, string> = { ...environment, ZDOTDIR: shellFiles }
       if (environment.ZDOTDIR !== undefined) changed.QUILFEN_ZDOTDIR = environment.ZDOTDIR
       return { arguments: ['-l'], environment: changed }
     }
     case 'fish': {
-      const read = `source ${shellArgument(join(shellFiles, FISH_FILE))}`
+      const read = `source ${shellArgument(writeShellFile(shellFiles, FISH_FILE, fishStart))}`
       return { arguments: ['-l', '--init-command', read], environment }
     }
     // There the option does nothing, and earlier versions end at it.
@@ -40,16 +43,24 @@ export function startLoginShell(
   }
 }
 
-/** For each shell anew: somebody may have removed the folder. */
-function writeShellFiles(folder: string): void {
-  mkdirSync(folder, { recursive: true, mode: 0o700 })
-  for (const [name, text] of [
-    [BASH_FILE, bashStart],
-    [FISH_FILE, fishStart],
-    [ZSH_FILE, zshStart],
-  ] as const) {
-    const path = join(folder, name)
-    // On a full disk the text would be gone, and with it every terminal in which somebody could make room.
-    if (!existsSync(path) || readFileSync(path, 'utf8') !== text) writeFileSync(path, text, { mode: 0o600 })
+/**
+ * For each shell anew: somebody may have removed the folder. All terminals wait for this, so on a slow disk it has to be a
+ * single look.
+ */
+function writeShellFile(folder: string, name: string, text: string): string {
+  const path = join(folder, name)
+  // On a full disk the text would be gone, and with it every terminal in which somebody could make room.
+  if (textOf(path) !== text) {
+    mkdirSync(folder, { recursive: true, mode: 0o700 })
+    writeFileSync(path, text, { mode: 0o600 })
+  }
+  return path
+}
+
+function textOf(path: string): string | undefined {
+  try {
+    return readFileSync(path, 'utf8')
+  } catch {
+    return undefined
   }
 }
