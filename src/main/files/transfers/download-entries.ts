@@ -44,9 +44,7 @@ export async function downloadFileEntries(
   const results: DownloadedEntry[] = []
   for (const path of paths) {
     try {
-      const isLeftOut =
-        paths.length > 1 && !download.sourceIsLocal && (await leadsOutOfFolder(path, download))
-      results.push(isLeftOut ? { path, leftOutLinks: [path] } : await downloadEntry(path, download))
+      results.push(await downloadEntry(path, paths.length === 1, download))
     } catch (failure) {
       results.push({ path, error: errorMessage(failure) })
     }
@@ -54,16 +52,15 @@ export async function downloadFileEntries(
   return { canceled: download.signal.aborted, results }
 }
 
-/** Somebody who selects a single link wants what it leads to. Among others, it came along with its folder. */
-async function leadsOutOfFolder(path: string, { client }: Download): Promise<boolean> {
-  const { isSymlink, resolvedPath } = await client.statPath(path)
-  return isSymlink && !containsFilePath((await client.statPath(dirname(path))).resolvedPath, resolvedPath)
-}
-
-async function downloadEntry(path: string, download: Download): Promise<DownloadedEntry> {
+async function downloadEntry(path: string, isAlone: boolean, download: Download): Promise<DownloadedEntry> {
   const { client, sourceIsLocal, folder, signal } = download
   refuseWhenCanceled(signal)
   const found = await client.statPath(path)
+  // Somebody who selects a single link wants what it leads to. Among others, it came along with its folder.
+  if (!sourceIsLocal && !isAlone && found.isSymlink) {
+    const { resolvedPath } = await client.statPath(dirname(path))
+    if (!containsFilePath(resolvedPath, found.resolvedPath)) return { path, leftOutLinks: [path] }
+  }
   const entry = sourceIsLocal ? found : { ...found, isSymlink: false }
   if (
     sourceIsLocal &&
