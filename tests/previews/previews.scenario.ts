@@ -219,7 +219,6 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
   await window.click('.file-row', 'guide.md')
   await window.waitUntil(`document.querySelector('.markdown-page').scrollTop > 0`)
   await open('guide.md')
-  await window.waitFor('.markdown-image img')
   await find('the end')
   await window.waitFor('.find-bar output', '1 / 1')
   await window.waitFor('.markdown h2', 'The end')
@@ -228,6 +227,8 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
   await window.press('Escape')
   await window.press('Home')
   await window.waitUntil(`document.querySelector('.markdown-page').scrollTop === 0`)
+  // Pictures are read only near what is in sight.
+  await window.waitFor('.markdown-image img')
   await window.click('.markdown a', 'next')
   await window.waitFor('.markdown h1', 'Next step')
 })
