@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { existsSync, mkdirSync } from 'node:fs'
+import { existsSync, mkdirSync, readFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
 import type { DrivenApp } from '../driver'
@@ -148,7 +148,7 @@ test('Control+Tab goes through the panes as they stand on the screen', async () 
 test('a terminal that could not be restored, but runs a program, stays open', async () => {
   await window.press('Meta+KeyD')
   // Nobody waits for a new terminal before typing into it.
-  await window.type('sleep 100\n')
+  await window.type('cat > typed\n')
   await window.waitFor('.pane-close')
   await expect
     .poll(() =>
@@ -159,16 +159,36 @@ test('a terminal that could not be restored, but runs a program, stays open', as
     .toBe(true)
   await window.evaluate(`{
     const { getSnapshot } = quilfen
+    globalThis.issue = 'lost'
     quilfen.getSnapshot = async () => {
       const snapshot = await getSnapshot()
-      for (const pane of snapshot.workspaces[0].sessionTabs[0].panes) pane.restorationIssue = 'lost'
+      for (const pane of snapshot.workspaces[0].sessionTabs[0].panes) pane.restorationIssue = issue
       return snapshot
+    }
+    globalThis.renameWorkspace = async name => {
+      const { workspaces: [{ id }] } = await getSnapshot()
+      await quilfen.renameWorkspace(id, name)
     }
   }`)
   // The question can come in the middle of a stroke.
   await window.press('Meta')
-  await window.evaluate('void quilfen.createTemporaryTab()')
+  await window.evaluate('void renameWorkspace("Lost")')
   await window.waitFor('dialog h2', 'Some terminals can’t be recovered')
+  // It may also go by itself, while its user types on and the window is busy.
+  await window.evaluate(`{
+    document.querySelector('dialog').addEventListener('beforetoggle', () => {
+      for (const start = performance.now(); performance.now() < start + 100; );
+    })
+    issue = null
+    void renameWorkspace('Found')
+  }`)
+  const letters = 'abcdefghijklmnopqrstuvwxyz'.repeat(4)
+  await window.type(`${letters}\n`)
+  await expect.poll(() => readFileSync(join(app.home, 'shop/typed'), 'utf8')).toBe(`${letters}\n`)
+  await window.evaluate(`{
+    issue = 'lost'
+    void quilfen.createTemporaryTab()
+  }`)
   // They cannot be closed by a slip of the hand.
   await window.waitFor('dialog button:focus', 'Later')
   await window.click('dialog button', 'OK')

@@ -49,6 +49,8 @@ let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false, isCommand: false 
 /** Its text comes after it, unless it is held. */
 let lastPress: KeyboardEvent | undefined
 let held: HeldPress[] = []
+/** The question behind which something is held. Nothing overtakes that when it closes. */
+let heldBehind: HTMLDialogElement | undefined
 /** The question that something has led to which the user has asked for. */
 let ownQuestion: EventTarget | null = null
 /** When such a thing has failed last. */
@@ -202,7 +204,9 @@ function hold(press: KeyboardEvent): void {
   // Behind a command it may be meant as the answer, and could give one to a program in the next terminal.
   if (question && (question === ownQuestion || isForUnshown())) return
   held.push({ press, ...awaited(question) })
-  question?.addEventListener('close', releaseSoon, { once: true })
+  if (!question) return
+  heldBehind = question
+  question.addEventListener('close', releaseSoon, { once: true })
 }
 
 /** The terminal may go between a key and its text, which then reaches nobody. */
@@ -222,7 +226,7 @@ function isForComingView(press: KeyboardEvent): boolean {
   // A command leads elsewhere, as a press does.
   if (press.defaultPrevented && isInterrupted) blindUntil = 0
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
-  if (awaitedOpenings()) return true
+  if (awaitedOpenings() || heldBehind?.open === false) return true
   const isForLostView = isInterrupted && !isText(press.target) && !isTypedForNothing()
   const mayBeBlind = isForLostView || chosen?.isAwaited() === true
   if (mayBeBlind && press.timeStamp > blindUntil) {
@@ -311,6 +315,7 @@ async function readyToType(): Promise<void> {
 }
 
 function release(): void {
+  if (!heldBehind?.open) heldBehind = undefined
   const state = shell.getState()
   if (!isConnected(state)) return
   isInterrupted = false
