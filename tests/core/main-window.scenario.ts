@@ -1,4 +1,4 @@
-import { readFileSync, writeFileSync } from 'node:fs'
+import { existsSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { beforeAll, expect, test } from 'vitest'
@@ -7,6 +7,7 @@ import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { lastPress } from '../driver/last-press'
+import { chromiumProcesses } from '../driver/processes'
 import { launchApp } from '../launch-app'
 
 let app: DrivenApp
@@ -132,6 +133,17 @@ test('a signal ends the application at once, and the next window opens where the
   await first.start()
   const lost = await first.mainWindow()
   await lost.waitUntil('screenX < screen.availWidth / 2 && screenY < screen.availHeight / 2')
+})
+
+test('a signal ends the application also while Chromium does not answer', async () => {
+  const app = await launchApp()
+  await expect.poll(() => chromiumProcesses(app.home)).not.toEqual([])
+  process.kill(chromiumProcesses(app.home)[0]!.pid, 'SIGSTOP')
+  // By then it listens to signals.
+  await expect.poll(() => existsSync(join(app.home, '.config/Quilfen Terminal/drafts'))).toBe(true)
+  app.process.kill('SIGTERM')
+  await expect.poll(() => app.process.exitCode).toBe(143)
+  await expect.poll(() => chromiumProcesses(app.home)).toEqual([])
 })
 
 async function openQuestion(app: DrivenApp): Promise<DrivenWindow> {

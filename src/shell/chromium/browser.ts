@@ -21,6 +21,8 @@ export const targetAttached = createEvent<Target>()
 export const browserDied = createEvent<{ byItself: boolean }>()
 
 let running: Promise<ChromiumProcess> | undefined
+/** Also while it is still coming up. */
+let latestProcess: ChromiumProcess | undefined
 let ending = false
 let version = ''
 let identity: Types.Network.SetUserAgentOverrideRequest
@@ -65,11 +67,10 @@ export async function browserSession(): Promise<Session> {
 
 export async function endBrowser(): Promise<void> {
   ending = true
-  const chromium = await running?.catch(() => undefined)
-  if (!chromium) return
-  chromium.protocol.browser.send('Browser.close')
-  const tooLate = setTimeout(chromium.kill, 3000)
-  await chromium.ended
+  if (!latestProcess) return
+  latestProcess.protocol.browser.send('Browser.close')
+  const tooLate = setTimeout(latestProcess.kill, 3000)
+  await latestProcess.ended
   clearTimeout(tooLate)
 }
 
@@ -77,6 +78,7 @@ async function startInProfile(settings: ChromiumSettings, identify: Identify): P
   const deadline = Date.now() + PROFILE_WAIT_MS
   for (;;) {
     const chromium = startChromium(settings)
+    latestProcess = chromium
     const failure = await Promise.race([
       prepare(chromium, identify),
       chromium.ended,
