@@ -2,6 +2,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { Protocol as Types } from 'devtools-protocol'
 import { createEvent, type On } from '../subscription'
 import { type BrowserIdentity, identityOverride } from './identity'
+import { limitStart } from './limit-start'
 import type { Protocol, Session } from './protocol'
 import { type ChromiumProcess, type ChromiumSettings, startChromium } from './start-chromium'
 import { GRANTED_PERMISSIONS, MANIFEST_ID, PAGE_HOST } from './web-app'
@@ -37,7 +38,6 @@ const AUTO_ATTACH = {
 /** Chromium refuses a profile while an earlier process is still closing it. */
 const PROFILE_WAIT_MS = 5000
 const NEXT_TRY_MS = 100
-const LONGEST_START_MS = 30_000
 
 /** Makes the identity that all pages show out of Chromium's own. */
 export type Identify = (userAgent: string, chromiumVersion: string) => BrowserIdentity
@@ -79,14 +79,18 @@ async function startInProfile(settings: ChromiumSettings, identify: Identify): P
   for (;;) {
     const chromium = startChromium(settings)
     latestProcess = chromium
+    let endLimit = () => {}
     const failure = await Promise.race([
       prepare(chromium, identify),
       chromium.ended,
-      sleep(LONGEST_START_MS, 'It does not answer. The disk may be full.', { ref: false }),
+      new Promise<string>(giveUp => {
+        endLimit = limitStart(giveUp)
+      }),
     ])
+    endLimit()
     if (failure === undefined) return chromium
     chromium.kill()
-    if (Date.now() > deadline) throw new Error(`Chromium could not be started. ${failure}`)
+    if (ending || Date.now() > deadline) throw new Error(`Chromium could not be started. ${failure}`)
     await sleep(NEXT_TRY_MS)
   }
 }
