@@ -10,6 +10,8 @@ export interface PaneSize {
 export interface InputMarker {
   streamId: string
   sequence: string
+  /** The terminal that its user has seen last in the pane. No other one gets it. */
+  terminalId?: string
 }
 
 /** What became of a write. A vanished pane and a lost lease are expected, so they are answers, not failures. */

@@ -186,7 +186,8 @@ function requirePrompt(value: unknown): PromptInput {
 
 function requireInputMarker(value: unknown): InputMarker {
   const marker = requireObject(value)
-  return { ...requireIds(marker, 'streamId'), ...requireIntegerStrings(marker, 'sequence') }
+  const place = { ...requireIds(marker, 'streamId'), ...requireIntegerStrings(marker, 'sequence') }
+  return marker.terminalId === undefined ? place : { ...place, ...requireIds(marker, 'terminalId') }
 }
 
 function arePathCandidates(value: unknown): value is string[] {

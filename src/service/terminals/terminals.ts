@@ -124,6 +124,10 @@ export class Terminals {
     if (pane.terminal.phase === 'awaited' && !this.isKeeperLost) await this.untilRestored()
     const { terminal } = pane
     if (terminal.phase !== 'running' || (this.bereft.has(pane) && !hasPaused)) throw entityNotFound()
+    if ((marker?.terminalId ?? terminal.terminalId) !== terminal.terminalId) {
+      this.bereft.add(pane)
+      throw entityNotFound()
+    }
     this.bereft.delete(pane)
     return this.ask(link => {
       arriving()

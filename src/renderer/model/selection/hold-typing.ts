@@ -7,6 +7,7 @@ import { isControlStroke, isStroke } from '../../kit/keys/pressed-strokes'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
 import { stillShown } from '../state/still-shown'
+import { leafKindOf } from '../views/view-kinds'
 import { frontLeafId } from './front-view'
 import {
   followAwaitedView,
@@ -24,6 +25,8 @@ interface HeldPress {
   isWaiting(): boolean
   /** Tells afterwards whether what is in front is that for which this was typed. */
   isFor(front: ShellState): boolean
+  /** Whether another program has come in the place of that for which this was typed. */
+  isOutlived?(front: ShellState): boolean
 }
 
 /** Views that are being opened for the user, one after another. */
@@ -46,6 +49,8 @@ let isInterrupted = true
 let blindUntil = 0
 /** The last key in a view or in a question that has come since, and whether the next ones may be a text, not an answer. */
 let lastKey = { at: Number.NEGATIVE_INFINITY, isOfText: false, isCommand: false }
+/** The view and program in which the present text was begun: its user has not seen yet what has come in their place. */
+let begunIn: { leafId: string | null; program: string | undefined } = { leafId: null, program: undefined }
 /** Its text comes after it, unless it is held. */
 let lastPress: KeyboardEvent | undefined
 let held: HeldPress[] = []
@@ -197,6 +202,7 @@ function followQuestion({ target, newState }: ToggleEvent): void {
 
 function hold(press: KeyboardEvent): void {
   lastPress = press
+  followBegunText(press)
   const question = questionAround(press.target)
   if (!(question ? isWrittenOn(press) : isForComingView(press))) return
   press.preventDefault()
@@ -298,11 +304,25 @@ function awaited(question: HTMLDialogElement | null): Omit<HeldPress, 'press'> {
     }
   }
   const leafId = frontLeafId(shell.getState())
+  const program = leafId === begunIn.leafId ? begunIn.program : undefined
   const isOnSameMachine = stillShown('machine')
   return {
     isWaiting: () => isInterrupted || question?.open === true,
     isFor: front => isOnSameMachine() && frontLeafId(front) === leafId,
+    isOutlived: front => program !== undefined && programIn(front, leafId) !== program,
   }
+}
+
+function followBegunText({ timeStamp }: KeyboardEvent): void {
+  const state = shell.getState()
+  const leafId = frontLeafId(state)
+  const isTypedOn = leafId === begunIn.leafId && timeStamp <= lastKey.at + LOOKS_UP_AFTER_MS
+  // A new terminal shows only after its user has begun to type.
+  if (!isTypedOn || !begunIn.program) begunIn = { leafId, program: programIn(state, leafId) }
+}
+
+function programIn(state: ShellState, leafId: string | null): string | undefined {
+  return leafId === null ? undefined : leafKindOf(state, leafId)?.seenProgram?.(state, leafId)
 }
 
 function releaseSoon(): void {
@@ -321,6 +341,11 @@ function release(): void {
   isInterrupted = false
   const ready = held.filter(({ isWaiting, isFor }) => !isWaiting() && isFor(state))
   held = held.filter(({ isWaiting }) => isWaiting())
+  // It would run the end of a line that was begun in the other one, and get the rest of a password.
+  if (ready.some(({ isOutlived }) => isOutlived?.(state))) {
+    leaveMissingView()
+    return
+  }
   const canType = isInView(document.activeElement)
   for (const [index, { press }] of ready.entries()) {
     if (press instanceof KeyboardEvent) {

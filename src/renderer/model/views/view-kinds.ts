@@ -35,6 +35,8 @@ export interface LeafKind {
   isNamedByHost?: true
   /** The user has turned to it by its tab or its neighbour, or it has followed a closed one. */
   visit?(leafId: string): void
+  /** Which program the user has seen in it last. */
+  seenProgram?(state: ShellState, leafId: string): string | undefined
   /** For a leaf with a part that stands elsewhere in the page. */
   hasKeyboardOutside?(leafId: string): boolean
   /** Asks about what would be lost, before anything closes. */

@@ -69,7 +69,7 @@ async function sendUnder(leaseEpoch: string, left: LeftInput): Promise<void> {
   }
   const sendWrite = async (write: Exclude<UnsentInput[number], InputAction>) => {
     try {
-      const marker = { streamId, sequence: String(write.sequence) }
+      const marker = { streamId, sequence: String(write.sequence), terminalId: write.terminalId }
       await quilfen.sendInput(paneId, leaseEpoch, write.data, marker)
     } catch (failure) {
       if (isConnectionLostError(failure)) write.unanswered = { leaseEpoch, failure }

@@ -3,7 +3,7 @@ import { isConnectionLostError, isControlLeaseError } from '../../../../domain/s
 /** What the queue needs of its pane. A lease is named by its epoch; null stands for none. */
 interface InputTarget {
   /** `sequence` counts the bytes of the pane's input up to and with these. */
-  send(leaseEpoch: string, data: Uint8Array, sequence: bigint): Promise<void>
+  send(leaseEpoch: string, data: Uint8Array, sequence: bigint, terminalId: string | undefined): Promise<void>
   acquireLease(): Promise<string | null>
   /** Also told of actions that have failed, and of input that was refused because too much waits already. */
   recoverLease(error: unknown): Promise<string | null>
@@ -23,6 +23,8 @@ interface Write {
   order: number
   data: Uint8Array
   sequence: bigint
+  /** The terminal for which it was typed, if one has been seen. */
+  terminalId: string | undefined
   /** For a write that may have arrived all the same: the lease under which it was sent, and what was heard instead. */
   unanswered?: { leaseEpoch: string; failure: unknown }
 }
@@ -52,7 +54,7 @@ export class TerminalInputQueue {
   }
 
   /** The count of bytes up to the end of this input, or null when nothing was taken. */
-  submit(data: Uint8Array): bigint | null {
+  submit(data: Uint8Array, terminalId?: string): bigint | null {
     if (this.#isClosed || data.length === 0) return null
     if (this.#unsentBytes + data.length > MAX_PENDING_INPUT_BYTES) {
       const reason = 'Terminal input buffer is full. Wait for the connection before entering more text.'
@@ -62,7 +64,7 @@ export class TerminalInputQueue {
     for (let start = 0; start < data.length; start += MAX_INPUT_WRITE_BYTES) {
       const piece = data.subarray(start, start + MAX_INPUT_WRITE_BYTES)
       this.#sequence += BigInt(piece.length)
-      this.#waiting.push({ order: this.#nextOrder++, data: piece, sequence: this.#sequence })
+      this.#waiting.push({ order: this.#nextOrder++, data: piece, sequence: this.#sequence, terminalId })
     }
     this.#unsentBytes += data.length
     this.#proceed()
@@ -124,7 +126,8 @@ export class TerminalInputQueue {
     let count = 0
     let last = first
     for (const entry of this.#waiting) {
-      if (typeof entry === 'function' || size + entry.data.length > MAX_INPUT_WRITE_BYTES) break
+      if (typeof entry === 'function' || entry.terminalId !== first.terminalId) break
+      if (size + entry.data.length > MAX_INPUT_WRITE_BYTES) break
       size += entry.data.length
       count++
       last = entry
@@ -137,13 +140,13 @@ export class TerminalInputQueue {
       data.set(write.data, end)
       end += write.data.length
     }
-    return { order: first.order, data, sequence: last.sequence }
+    return { ...first, data, sequence: last.sequence }
   }
 
   async #send(leaseEpoch: string, write: Write): Promise<void> {
     this.#inFlight++
     try {
-      await this.#target.send(leaseEpoch, write.data, write.sequence)
+      await this.#target.send(leaseEpoch, write.data, write.sequence, write.terminalId)
       this.#unsentBytes -= write.data.length
     } catch (error) {
       this.#refuse(write, leaseEpoch, error)

@@ -47,12 +47,13 @@ export class TerminalInput {
     const streamId = this.#streamId
     this.#typedAhead = new TypedAhead(screen.renderer, streamId)
     this.#queue = new TerminalInputQueue({
-      send: async (leaseEpoch, data, sequence) => {
+      send: async (leaseEpoch, data, sequence, terminalId) => {
         // Its answer would keep the keys back, and the service takes both in this order.
         void size.prepare(leaseEpoch)
         await this.#earlierInput()
         this.#refuseWhenLeft()
-        await quilfen.sendInput(paneId, leaseEpoch, data, { streamId, sequence: String(sequence) })
+        const marker = { streamId, sequence: String(sequence), terminalId }
+        await quilfen.sendInput(paneId, leaseEpoch, data, marker)
       },
       acquireLease: takeControl,
       recoverLease: recoverTerminalInput,
@@ -90,13 +91,14 @@ export class TerminalInput {
 
   type(text: string, origin: TextOrigin = 'text'): void {
     this.#inOrder(() => {
-      const sequence = this.#queue.submit(new TextEncoder().encode(text))
+      const sequence = this.#queue.submit(new TextEncoder().encode(text), this.#terminalId)
       if (sequence !== null) this.#typedAhead.submit(text, sequence, origin)
     })
   }
 
   report(report: MouseReport): void {
-    if (this.#modes) this.#queue.submit(encodeMouseReport(this.#modes.mouseEncoding, report))
+    if (this.#modes)
+      this.#queue.submit(encodeMouseReport(this.#modes.mouseEncoding, report), this.#terminalId)
     this.dropPrediction()
   }
 
@@ -119,7 +121,8 @@ export class TerminalInput {
     const text = presses.map(press => (isForWindow(press) ? '' : (this.#sequenceOf(press) ?? ''))).join('')
     if (this.#isClosed && text !== '') {
       const data = new TextEncoder().encode(text)
-      this.#sendLeft(crypto.randomUUID(), Promise.resolve([{ data, sequence: BigInt(data.length) }]))
+      const write = { data, sequence: BigInt(data.length), terminalId: this.#terminalId }
+      this.#sendLeft(crypto.randomUUID(), Promise.resolve([write]))
     } else this.type(text)
   }
 
@@ -194,6 +197,10 @@ export class TerminalInput {
   #inOrder(act: () => void): void {
     if (this.#behindPaste) this.#behindPaste.push(act)
     else act()
+  }
+
+  get #terminalId(): string | undefined {
+    return this.#screen.frame?.terminalId
   }
 
   get #modes(): TerminalInputState | undefined {

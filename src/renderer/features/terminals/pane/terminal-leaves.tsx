@@ -5,12 +5,15 @@ import { tabsInScope } from '../../../model/state/selectors'
 import { useShell } from '../../../model/state/shell-store'
 import type { LeafKind } from '../../../model/views/view-kinds'
 import { closePaneWithConfirm, closeTabsOfPanes } from '../../workspaces/close-terminals'
+import { terminalFrameCache, terminalFrameKey } from '../frames/terminal-frame-cache'
 import { TerminalPane } from './terminal-pane'
 
 export const TERMINAL_LEAVES: LeafKind = {
   kind: 'terminal',
   Surface: ({ leafId, isAlone }) => <TerminalPane paneId={leafId} isAlone={isAlone} />,
   Icon: TerminalIcon,
+  seenProgram: ({ serviceIdentity }, paneId) =>
+    terminalFrameCache.get(terminalFrameKey(serviceIdentity?.serviceId ?? '', paneId))?.terminalId,
   title: (state, paneId) => findTabWithPane(tabsInScope(state), [paneId])?.name ?? t('app.labels.terminal'),
   close: closePaneWithConfirm,
   closeWithGroup: closeTabsOfPanes,
