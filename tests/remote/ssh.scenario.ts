@@ -237,10 +237,17 @@ test('stored secrets log in and are lent to nobody, and only the command is hear
     'PreferredAuthentications gssapi-with-mic',
     'VisualHostKey yes',
     'RemoteCommand tmux attach',
+    'IgnoreUnknown OfAnotherSystem',
+    'OfAnotherSystem yes',
+    'SessionType none',
+    'StdinNull yes',
+    'ForkAfterAuthentication yes',
     'PermitLocalCommand yes',
     'LocalCommand echo title',
     `LocalForward ${(taken.address() as AddressInfo).port} localhost:1`,
     'ExitOnForwardFailure yes',
+    'Host work',
+    'HostName 127.0.0.1',
   ]
   writeFileSync(join(sshFolder, 'config'), lines.join('\n'))
   vi.stubEnv('LC_TIME', 'de_DE.UTF-8')
@@ -253,7 +260,7 @@ test('stored secrets log in and are lent to nobody, and only the command is hear
   const byKey = withSecret(bash, 'keychain-key', readFileSync(bash.keyFile, 'utf8'))
   expect(await logIn(byKey)).toBe('in\n')
   const byPassword = withSecret(fish, 'keychain-password', fish.password)
-  expect(await logIn(byPassword)).toBe('in\n')
+  expect(await logIn(byPassword, { sshConfigAlias: 'work' })).toBe('in\n')
 
   writeFileSync(join(bash.home, '.bashrc'), 'exec echo No commands here')
   await expect(logIn(byKey)).rejects.toThrow(

@@ -7,7 +7,7 @@ import { isWholeNumber } from '../../domain/whole-number'
 import { temporaryFolder } from '../temporary-folder'
 import { type HostKey, hostKeyAlgorithmsFor, parseHostKeys, rankFingerprints } from './host-key-lines'
 import { finishOpenSSH, startOpenSSH } from './openssh-process'
-import { knownHostsOptions, requireEndpoint, sshOptions } from './ssh-options'
+import { CONNECTION_WORDS, knownHostsOptions, requireEndpoint, sshOptions } from './ssh-options'
 import { destinationArgs, resolveRoute, type SSHDestination } from './ssh-route'
 
 const LIMIT_MS = 30_000
@@ -148,21 +148,15 @@ async function fetchThroughSSH(
   try {
     await writeFile(file, '')
     const words = [
-      '-T',
+      ...CONNECTION_WORDS,
       ...knownHostsOptions(file),
       ...sshOptions(
         'BatchMode=yes',
         'StrictHostKeyChecking=accept-new',
         'HashKnownHosts=no',
-        'ConnectTimeout=10',
-        'LogLevel=ERROR',
         `HostKeyAlgorithms=${hostKeyAlgorithmsFor(types).join(',')}`,
         'PreferredAuthentications=none',
-        // A connection that the user has open would answer without showing a key.
-        'ControlPath=none',
         // An impostor may let anybody in, and must get nothing by that.
-        'ForwardAgent=no',
-        'ForwardX11=no',
         'ClearAllForwardings=yes',
       ),
       ...destinationArgs(destination),

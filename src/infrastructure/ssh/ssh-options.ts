@@ -59,8 +59,9 @@ export function buildTunnelArgs(
   forwarding: readonly string[],
 ): string[] {
   return [
-    ...buildOpenSSHBaseArgs(profile, override),
+    // ssh refuses it after a `SessionType`.
     '-N',
+    ...buildOpenSSHBaseArgs(profile, override),
     ...sshOptions(
       // It would also give up when a port of the user's own configuration is taken, as by our other connections.
       'ExitOnForwardFailure=no',
@@ -85,6 +86,27 @@ export function forwardDynamically(localPort: number): string[] {
   return ['-D', `127.0.0.1:${localPort}`]
 }
 
+/** For every ssh that connects, whatever the user has configured for logins by hand. */
+export const CONNECTION_WORDS = [
+  '-T',
+  ...sshOptions(
+    // Before 8.7 ssh doesn't know all of these. A list of their names would replace the user's own.
+    'IgnoreUnknown=*',
+    'ConnectTimeout=10',
+    // A connection that the user has open may lead elsewhere, shows no key to compare, and would keep our ports.
+    'ControlPath=none',
+    'RemoteCommand=none',
+    'SessionType=default',
+    'StdinNull=no',
+    'ForkAfterAuthentication=no',
+    // Nothing there would use them, and a server that was taken over could for as long as a window is open.
+    'ForwardAgent=no',
+    'ForwardX11=no',
+    // By its words a failure is judged, and neither a banner nor a drawn key is one.
+    'LogLevel=ERROR',
+  ),
+]
+
 /** The options of every ssh that logs in. The user's own configuration stays in force beneath them. */
 function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride): string[] {
   validateProfile(profile)
@@ -98,22 +120,13 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
     isCompressed,
   } = override ?? {}
   const words = [
-    '-T',
+    ...CONNECTION_WORDS,
     ...sshOptions(
       `BatchMode=${askpass ? 'no' : 'yes'}`,
       'StrictHostKeyChecking=yes',
       'UpdateHostKeys=no',
-      'ConnectTimeout=10',
       'ServerAliveInterval=15',
       'ServerAliveCountMax=3',
-      // A connection that the user has open may lead elsewhere, shows no key to compare, and would keep our ports.
-      'ControlPath=none',
-      'RemoteCommand=none',
-      // Nothing there would use them, and a server that was taken over could for as long as a window is open.
-      'ForwardAgent=no',
-      'ForwardX11=no',
-      // By its words a failure is judged, and neither a banner nor a drawn key is one.
-      'LogLevel=ERROR',
     ),
     ...['-p', String(profile.sshPort), '-l', profile.sshUsername],
   ]
