@@ -6,7 +6,9 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { isInReach, listFolder } from '../../src/shell/dialogs/path-listing'
 import { processesWith } from '../driver/processes'
+import { launchApp } from '../launch-app'
 import { installService } from '../service/installed-service'
+import { terminalWindow } from '../terminals/terminal-window'
 
 test('a drive that does not answer concerns only what lies on it', async ({ skip }) => {
   skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
@@ -76,6 +78,24 @@ test('a terminal whose drive answers late after a start waits for it', async ({ 
   })
   expect(await client.subscribeTerminal(paneId)).toMatchObject({ paneId })
   await isRefused()
+})
+
+test('a terminal says that it waits for its drive, until that answers', async ({ skip }) => {
+  skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
+  const app = await launchApp()
+  const window = await terminalWindow(app)
+  const drive = join(app.home, 'drive')
+  await window.type(`mkdir ${drive}; cd ${drive}\n`)
+  await window.waitUntil(
+    `quilfen.getSnapshot().then(({ temporaryTabs: [{ panes: [{ cwd }] }] }) => cwd === '${drive}')`,
+  )
+  const answerAgain = await silence(serviceIn(app.home)!.pid, drive)
+  process.kill(
+    processesWith(`HOME=${app.home}`).find(({ command }) => command.includes('run-keeper.js'))!.pid,
+  )
+  await window.waitFor('.pane-awaited')
+  await answerAgain()
+  await window.waitForGone('.pane-awaited')
 })
 
 test('a search leaves out a drive that does not answer', async ({ skip }) => {

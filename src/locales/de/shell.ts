@@ -66,6 +66,7 @@ export const shell: Catalog<'de'>['shell'] = {
   terminal: {
     missingPath: 'Keine Datei unter diesem Pfad',
     openLinkFailed: 'Link konnte nicht geöffnet werden',
+    awaitingFolder: 'Warten auf eine Antwort vom Ordner dieses Terminals …',
     fitFailed: 'Terminal konnte nicht eingepasst werden',
     dragToMove: 'Ziehen, um {{name}} zu bewegen',
     maximize: 'Terminal-Pane maximieren',

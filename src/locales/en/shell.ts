@@ -60,6 +60,7 @@ export const shell = {
   terminal: {
     missingPath: 'No file at this path',
     openLinkFailed: 'Could not open link',
+    awaitingFolder: "Waiting for this terminal's folder to respond…",
     fitFailed: 'Could not fit terminal',
     dragToMove: 'Drag to move {{name}}',
     maximize: 'Maximize terminal pane',

@@ -65,6 +65,7 @@ export const shell: Catalog<'es'>['shell'] = {
   terminal: {
     missingPath: 'No hay ningún archivo en esta ruta',
     openLinkFailed: 'No se ha podido abrir el enlace',
+    awaitingFolder: 'Esperando a que responda la carpeta de este terminal…',
     fitFailed: 'No se ha podido ajustar el terminal',
     dragToMove: 'Arrastra para mover {{name}}',
     maximize: 'Maximizar panel del terminal',

@@ -66,6 +66,7 @@ export const shell: Catalog<'fr'>['shell'] = {
   terminal: {
     missingPath: 'Aucun fichier à cet emplacement',
     openLinkFailed: 'Impossible d’ouvrir le lien',
+    awaitingFolder: 'En attente d’une réponse du dossier de ce terminal…',
     fitFailed: 'Impossible d’ajuster le terminal',
     dragToMove: 'Faites glisser pour déplacer {{name}}',
     maximize: 'Agrandir le volet du terminal',

@@ -64,6 +64,7 @@ export const shell: Catalog<'ja'>['shell'] = {
   terminal: {
     missingPath: 'このパスにファイルはありません',
     openLinkFailed: 'リンクを開けませんでした',
+    awaitingFolder: 'このターミナルのフォルダの応答を待っています…',
     fitFailed: 'ターミナルのサイズを合わせられませんでした',
     dragToMove: 'ドラッグして {{name}} を移動',
     maximize: 'ターミナルペインを最大化',

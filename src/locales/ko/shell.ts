@@ -61,6 +61,7 @@ export const shell: Catalog<'ko'>['shell'] = {
   terminal: {
     missingPath: '이 경로에 파일이 없습니다',
     openLinkFailed: '링크를 열 수 없습니다',
+    awaitingFolder: '이 터미널의 폴더가 응답하기를 기다리는 중…',
     fitFailed: '터미널 크기를 맞출 수 없습니다',
     dragToMove: '드래그하여 {{name}} 이동',
     maximize: '터미널 페인 최대화',

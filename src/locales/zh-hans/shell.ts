@@ -55,6 +55,7 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
   terminal: {
     missingPath: '此路径下没有文件',
     openLinkFailed: '无法打开链接',
+    awaitingFolder: '正在等待此 Terminal 的文件夹响应…',
     fitFailed: '无法使 Terminal 适合窗格大小',
     dragToMove: '拖移以移动“{{name}}”',
     maximize: '最大化 Terminal 窗格',

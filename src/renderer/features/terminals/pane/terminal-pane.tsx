@@ -1,5 +1,5 @@
 import { Unlink } from 'lucide-react'
-import { memo } from 'react'
+import { memo, useState } from 'react'
 import { ErrorBoundary } from 'react-error-boundary'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -27,6 +27,7 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
   const isDisconnected = terminalReviews.use(({ disconnectedPaneIds }) =>
     disconnectedPaneIds.includes(paneId),
   )
+  const [isAwaited, setAwaited] = useState(false)
   const hasExited = useShell(({ snapshot }) => findPaneInSnapshot(snapshot, paneId)?.pane.exited)
 
   return (
@@ -34,7 +35,7 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
       <PaneHeader paneId={paneId} isAlone={isAlone} />
       {isRestored && (
         <ErrorBoundary FallbackComponent={ViewFailure}>
-          <TerminalSurface paneId={paneId} />
+          <TerminalSurface paneId={paneId} onAwaited={setAwaited} />
         </ErrorBoundary>
       )}
       <AgentPrompts paneId={paneId} />
@@ -45,6 +46,9 @@ export const TerminalPane = memo(function TerminalPane({ paneId, isAlone }: Term
             <Unlink />
             {t('shell.terminal.review.disconnected')}
           </p>
+        )}
+        {isRestored && isAwaited && (
+          <p className="floating-label pane-awaited appears-late">{t('shell.terminal.awaitingFolder')}</p>
         )}
         {isRestored && hasExited && (
           <p className="floating-label pane-exited">{t('browser.agentDialog.exited')}</p>

@@ -1,7 +1,7 @@
 import { createStore } from 'zustand/vanilla'
 import { shallow } from 'zustand/vanilla/shallow'
 import type { ServiceEvent } from '../../../../domain/service/service-event'
-import { isControlLeaseError } from '../../../../domain/service/service-failures'
+import { isControlLeaseError, isEntityNotFoundError } from '../../../../domain/service/service-failures'
 import type { ControlLease } from '../../../../domain/terminals/control-lease'
 import { findPaneInSnapshot } from '../../../../domain/workspaces/snapshot-lookups'
 import { t } from '../../../../locales/i18n'
@@ -60,15 +60,27 @@ export class OpenTerminal {
   #selecting: Promise<void> | undefined
 
   /** `onCanvasLost` hears when the terminal has to be opened again on another canvas. */
-  constructor(paneId: string, elements: PaneElements, onCanvasLost: () => void) {
+  constructor(
+    paneId: string,
+    elements: PaneElements,
+    onCanvasLost: () => void,
+    onAwaited: (isAwaited: boolean) => void,
+  ) {
     this.#paneId = paneId
     this.#elements = elements
     this.#screen = new TerminalScreen(elements.canvas, {
       paneId,
-      onFrame: frame => this.#followFrame(frame),
+      onFrame: frame => {
+        onAwaited(false)
+        this.#followFrame(frame)
+      },
       onScroll: () => this.#input.dropPrediction(),
       onMetricsChange: () => this.#settler.request(),
-      onError: error => this.#recover(error),
+      onError: error => {
+        // A pane is without a terminal only until its folder answers.
+        if (isEntityNotFoundError(error)) onAwaited(true)
+        this.#recover(error)
+      },
       onCanvasLost,
     })
     this.search = new TerminalSearch(this.#screen.view, this.#screen.renderer)

@@ -8,8 +8,14 @@ import { TerminalSearchBar } from '../search/terminal-search-bar'
 import { OpenTerminal } from './open-terminal'
 import './terminal-surface.css'
 
+interface TerminalSurfaceProps {
+  paneId: string
+  /** Called with whether the terminal is still to come. */
+  onAwaited: (isAwaited: boolean) => void
+}
+
 /** The screen of a terminal, where the user works in it. */
-export function TerminalSurface({ paneId }: { paneId: string }) {
+export function TerminalSurface({ paneId, onAwaited }: TerminalSurfaceProps) {
   const { t } = useTranslator()
   const name = useShell(state => paneName(state, paneId))
   const serviceId = useShell(({ serviceIdentity }) => serviceIdentity?.serviceId)
@@ -24,7 +30,7 @@ export function TerminalSurface({ paneId }: { paneId: string }) {
     const canvas = takeCanvas()
     const elements = { host: host.current!, viewport: viewport.current!, canvas, keyboard: keyboard.current! }
     elements.viewport.prepend(canvas)
-    const opened = new OpenTerminal(paneId, elements, replaceCanvas)
+    const opened = new OpenTerminal(paneId, elements, replaceCanvas, onAwaited)
     setTerminal(opened)
     return () => {
       opened.close()
