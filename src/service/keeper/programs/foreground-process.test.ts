@@ -8,9 +8,10 @@ const NODE = '/Users/ada/Library/Application Support/Herd/node'
 vi.mock('node:child_process', () => ({
   execFile: Object.assign(() => {}, {
     [promisify.custom](program: string, words: string[]) {
-      if (program === 'ps' && words.includes('42')) throw new Error('spawn EPERM')
+      if (program === '/bin/ps' && words.includes('42')) throw new Error('spawn EPERM')
       if (words.includes('-Eww')) return Promise.resolve({ stdout: 'tmux attach HOME=/Users/ada A=b=c\n' })
-      if (program === 'ps') return Promise.resolve({ stdout: `${NODE} /opt/homebrew/bin/codex resume\n` })
+      if (program === '/bin/ps')
+        return Promise.resolve({ stdout: `${NODE} /opt/homebrew/bin/codex resume\n` })
       return Promise.reject({ code: 1, stdout: 'p42\nfcwd\nn/Users/ada/Meine Bücher\n' })
     },
   }),

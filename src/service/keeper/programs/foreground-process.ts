@@ -62,7 +62,7 @@ export async function findDescendants(processId: number, generations = 3): Promi
   const list =
     process.platform === 'linux'
       ? await readFile(`/proc/${processId}/task/${processId}/children`, 'utf8').catch(() => '')
-      : await ask('pgrep', '-P', String(processId))
+      : await ask('/usr/bin/pgrep', '-P', String(processId))
   const ids = (list.match(/\d+/g) ?? []).map(Number)
   const children = await Promise.all(ids.map(async id => ({ processId: id, words: await readWords(id) })))
   const later = await Promise.all(ids.map(id => findDescendants(id, generations - 1)))
@@ -162,12 +162,12 @@ export async function readVariables(processId: number): Promise<Record<string, s
     process.platform === 'linux'
       ? (await readFile(`/proc/${processId}/environ`, 'utf8').catch(() => '')).split('\0')
       : // Behind the arguments, and parted by blanks as those are.
-        (await ask('ps', '-Eww', '-o', 'command=', '-p', String(processId))).split(' ')
+        (await ask('/bin/ps', '-Eww', '-o', 'command=', '-p', String(processId))).split(' ')
   return Object.fromEntries(pairs.map(pair => [pair.split('=', 1)[0]!, pair.slice(pair.indexOf('=') + 1)]))
 }
 
 function askPs(processId: number, column: string): Promise<string> {
-  return ask('ps', '-ww', '-o', `${column}=`, '-p', String(processId))
+  return ask('/bin/ps', '-ww', '-o', `${column}=`, '-p', String(processId))
 }
 
 /** The names of open files. It would ask the network for the name of every address that a program talks to. */
