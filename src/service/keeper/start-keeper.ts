@@ -1,4 +1,4 @@
-import { existsSync, mkdirSync } from 'node:fs'
+import { access, mkdir } from 'node:fs/promises'
 import type { Socket } from 'node:net'
 import { dirname, join } from 'node:path'
 import { listenAlone } from '../connections/listen-alone'
@@ -29,16 +29,17 @@ export async function startKeeper(socketPath: string): Promise<{ ended: Promise<
     sockets.add(socket)
     socket.on('close', () => {
       sockets.delete(socket)
-      if (!isEnding && !existsSync(socketPath)) listenAgain()
+      // Not at once: all terminals would wait for the disk.
+      access(socketPath).catch(listenAgain)
     })
     serveLink(socket, keeper, codec, end)
   }
   /** On Linux people remove a folder with a Mac's name from their home. The next service has to find the terminals. */
   const listenAgain = async () => {
-    if (!server) return
+    if (isEnding || !server) return
     server.close()
     server = undefined
-    mkdirSync(dirname(socketPath), { recursive: true, mode: 0o700 })
+    await mkdir(dirname(socketPath), { recursive: true, mode: 0o700 })
     server = await listenAlone(socketPath)
     server?.on('connection', accept)
   }
