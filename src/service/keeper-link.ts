@@ -11,7 +11,10 @@ export interface KeeperLink {
   readonly keeper: RunningKeeper
   /** What the keeper held when the link was made: terminals outlive the service. */
   readonly held: readonly HeldTerminal[]
-  /** Settles when the program runs. Rejects with the reason when it cannot start. */
+  /**
+   * Settles when the terminal is there. Its program may still wait for a disk, and only the screen tells when it cannot
+   * start.
+   */
   open(terminal: NewTerminal): Promise<void>
   /**
    * Settles when the bytes are in the pty's queue. Rejects with `INPUT_FULL` and writes nothing when it is full.

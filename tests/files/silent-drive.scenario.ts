@@ -4,10 +4,11 @@ import { existsSync, mkdirSync, mkdtempSync, rmSync, symlinkSync, writeFileSync 
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test, vi } from 'vitest'
+import { servicePaths } from '../../src/service/service-paths'
 import { isInReach, listFolder } from '../../src/shell/dialogs/path-listing'
 import { processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
-import { installService } from '../service/installed-service'
+import { installService, textOf } from '../service/installed-service'
 import { terminalWindow } from '../terminals/terminal-window'
 
 test('a drive that does not answer concerns only what lies on it', async ({ skip }) => {
@@ -90,12 +91,26 @@ test('a terminal says that it waits for its drive, until that answers', async ({
     `quilfen.getSnapshot().then(({ temporaryTabs: [{ panes: [{ cwd }] }] }) => cwd === '${drive}')`,
   )
   const answerAgain = await silence(serviceIn(app.home)!.pid, drive)
-  process.kill(
-    processesWith(`HOME=${app.home}`).find(({ command }) => command.includes('run-keeper.js'))!.pid,
-  )
+  process.kill(keeperIn(app.home)!.pid)
   await window.waitFor('.pane-awaited')
   await answerAgain()
   await window.waitForGone('.pane-awaited')
+})
+
+test('a terminal that starts on a drive that does not answer holds up no other one', async ({ skip }) => {
+  skip(spawnSync('strace', ['-V']).status !== 0, 'Only strace can silence a folder here.')
+  const { home, connect } = await installService()
+  const client = await connect('a')
+  const { id, sessionTabs } = await client.createWorkspace(home, 'Home')
+  const [tab] = sessionTabs
+  const paneId = tab!.panes[0]!.id
+  const { epoch } = await client.acquireControl(tab!.id, false)
+  const drive = join(home, 'drive')
+  mkdirSync(drive)
+  await silence(keeperIn(home)!.pid, drive, join(servicePaths(home).run, 'init-files/start.bash'))
+  await client.createSessionTab(id, drive)
+  await client.sendInput(paneId, epoch, Buffer.from('echo $((6*7))\n'))
+  await vi.waitFor(async () => expect(textOf(await client.subscribeTerminal(paneId))).toContain('\n42'), 5000)
 })
 
 test('a search leaves out a drive that does not answer', async ({ skip }) => {
@@ -152,10 +167,14 @@ function serviceIn(home: string) {
   return processesWith(`HOME=${home}`).find(({ command }) => command.includes('quilfen-service.js run'))
 }
 
+function keeperIn(home: string) {
+  return processesWith(`HOME=${home}`).find(({ command }) => command.includes('run-keeper.js'))
+}
+
 /** What the process asks of the folder stays unanswered, as on a network drive that has gone. */
 async function silence(pid: number, folder: string, ...others: string[]): Promise<() => Promise<void>> {
   const log = `${folder}.calls`
-  const calls = 'statx,openat,newfstatat,execve'
+  const calls = 'statx,openat,newfstatat,chdir,execve'
   const tracer = spawn('strace', [
     ...['-f', '-p', String(pid), '-o', log],
     ...[folder, join(folder, 'git'), ...others].flatMap(path => ['-P', path]),

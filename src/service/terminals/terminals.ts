@@ -1,14 +1,17 @@
 import { randomUUID } from 'node:crypto'
+import { constants } from 'node:fs'
+import { access } from 'node:fs/promises'
 import { setTimeout as sleep } from 'node:timers/promises'
 import type { ProgramStatus } from '../../domain/agents/program-status'
 import { errorMessage } from '../../domain/error-message'
 import type { ServiceSettings } from '../../domain/machines/service-settings'
 import type { InputMarker, PaneSize, TerminalAppearance } from '../../domain/terminals/terminal-requests'
 import { TYPING_PAUSE_MS } from '../../domain/typing-pause'
+import { askDisk } from '../../infrastructure/ask-disk'
 import type { Announcements } from '../connections/announcements'
 import { requireFolder } from '../files/require-folder'
 import type { FinishedCommand, HeldTerminal, KeeperEvent, KeeperLink, RunningKeeper } from '../keeper-link'
-import { entityNotFound, type Failure, timedOut, withinTime } from '../requests/failure'
+import { entityNotFound, type Failure, fileFailure, timedOut, withinTime } from '../requests/failure'
 import type { Encoded } from '../requests/requests'
 import { findShell, followAccount } from '../settings/service-settings'
 import type { StateFile } from '../state/state-file'
@@ -89,7 +92,7 @@ export class Terminals {
     place: (pane: Pane) => Result,
   ): Promise<Result> {
     requireSize({ rows, columns })
-    await requireFolder(folder)
+    await requireShellFolder(folder)
     if (!this.link) await this.untilRestored(KEEPER_STARTING_MS)
     const terminal: Pane['terminal'] = { phase: 'awaited' }
     const pane: Pane = { id: randomUUID(), title: '', folder, rows, columns, appKind: 'shell', terminal }
@@ -449,8 +452,15 @@ export class Terminals {
   }
 }
 
+/** The keeper takes any folder, and only the terminal's screen would tell why nothing starts there. */
+async function requireShellFolder(folder: string): Promise<void> {
+  await requireFolder(folder)
+  const mayEnter = askDisk(folder, () => access(folder, constants.X_OK))
+  await mayEnter.catch(error => Promise.reject(fileFailure(error, folder)))
+}
+
 function folderFailure({ folder }: Pane): Promise<Failure | undefined> {
-  return requireFolder(folder).then(
+  return requireShellFolder(folder).then(
     () => undefined,
     failure => failure,
   )

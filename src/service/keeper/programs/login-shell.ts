@@ -1,14 +1,10 @@
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { basename, join } from 'node:path'
 import { shellArgument } from '../../../domain/terminals/shell-argument'
+import type { PtyCommand } from './pty'
+import keepFile from './shell-files/keep-file.bash?raw'
 import bashStart from './shell-files/start.bash?raw'
 import fishStart from './shell-files/start.fish?raw'
 import zshStart from './shell-files/zshenv.zsh?raw'
-
-const BASH_FILE = 'start.bash'
-const FISH_FILE = 'start.fish'
-/** The first file that zsh looks for in ZDOTDIR. */
-const ZSH_FILE = '.zshenv'
 
 /**
  * How a login shell starts that marks its prompts and commands for `hearShellMarks`. Shells other than zsh, bash
@@ -18,49 +14,31 @@ export function startLoginShell(
   program: string,
   environment: Record<string, string>,
   shellFiles: string,
-): { arguments: string[]; environment: Record<string, string> } {
+): Pick<PtyCommand, 'preparation' | 'words'> {
+  const reading = (path: string, text: string, ...words: string[]) => ({
+    preparation: keepFile,
+    words: [path, text, program, ...words],
+  })
   switch (basename(program)) {
-    case 'bash':
-      return {
-        arguments: ['--init-file', writeShellFile(shellFiles, BASH_FILE, bashStart)],
-        environment,
-      }
+    case 'bash': {
+      const path = join(shellFiles, 'start.bash')
+      return reading(path, bashStart, program, '--init-file', path)
+    }
     case 'zsh': {
-      writeShellFile(shellFiles, ZSH_FILE, zshStart)
-      const changed: Record<string, string> = { ...environment, ZDOTDIR: shellFiles }
-      if (environment.ZDOTDIR !== undefined) changed.QUILFEN_ZDOTDIR = environment.ZDOTDIR
-      return { arguments: ['-l'], environment: changed }
+      const variables = [`ZDOTDIR=${shellFiles}`]
+      if (environment.ZDOTDIR !== undefined) variables.push(`QUILFEN_ZDOTDIR=${environment.ZDOTDIR}`)
+      // The first file that zsh looks for in ZDOTDIR.
+      const path = join(shellFiles, '.zshenv')
+      return reading(path, zshStart, '/usr/bin/env', ...variables, program, '-l')
     }
     case 'fish': {
-      const read = `source ${shellArgument(writeShellFile(shellFiles, FISH_FILE, fishStart))}`
-      return { arguments: ['-l', '--init-command', read], environment }
+      const path = join(shellFiles, 'start.fish')
+      return reading(path, fishStart, program, '-l', '--init-command', `source ${shellArgument(path)}`)
     }
     // There the option does nothing, and earlier versions end at it.
     case 'elvish':
-      return { arguments: [], environment }
+      return { words: [program] }
     default:
-      return { arguments: ['-l'], environment }
-  }
-}
-
-/**
- * For each shell anew: somebody may have removed the folder. All terminals wait for this, so on a slow disk it has to be a
- * single look.
- */
-function writeShellFile(folder: string, name: string, text: string): string {
-  const path = join(folder, name)
-  // On a full disk the text would be gone, and with it every terminal in which somebody could make room.
-  if (textOf(path) !== text) {
-    mkdirSync(folder, { recursive: true, mode: 0o700 })
-    writeFileSync(path, text, { mode: 0o600 })
-  }
-  return path
-}
-
-function textOf(path: string): string | undefined {
-  try {
-    return readFileSync(path, 'utf8')
-  } catch {
-    return undefined
+      return { words: [program, '-l'] }
   }
 }

@@ -5,8 +5,9 @@ import * as nodePty from '@lydell/node-pty'
 import { giveOwnMemoryGroup } from './memory-group'
 
 export interface PtyCommand {
-  program: string
-  arguments: readonly string[]
+  /** A shell script that runs first. It gets the words as its arguments, and leaves those that start the program. */
+  preparation?: string
+  words: readonly string[]
   folder: string
   environment: Record<string, string>
   rows: number
@@ -33,9 +34,9 @@ export class Pty {
   private answeredBytes = 0
 
   constructor(command: PtyCommand, listener: PtyListener) {
-    const [program, ...words] = withoutOtherTerminals([command.program, ...command.arguments])
-    this.pty = nodePty.spawn(program!, words, {
-      cwd: command.folder,
+    const [shell, ...words] = beginWords(command)
+    this.pty = nodePty.spawn(shell, words, {
+      cwd: '/',
       env: command.environment,
       name: command.environment.TERM,
       rows: command.rows,
@@ -135,14 +136,25 @@ function writeWhatFits(descriptor: number, input: Uint8Array): number {
   }
 }
 
+/** Stands among a process's words until its program has begun, and is in its folder. */
+export const BEGINNING = 'quilfen-terminal'
+
 const openTerminals = new Set<number>()
-const CLOSE_AND_RUN = 'for fd in $1; do eval "exec $fd>&-"; done; shift; exec "$@"'
+/** Control+C is meant for the program that comes. */
+const BEGIN = `trap : INT
+for fd in $1; do eval "exec $fd>&-"; done
+cd "$2" || exit
+unset OLDPWD
+shift 2
+`
 
 /**
- * On Linux a new program inherits the descriptors of all other terminals. As long as it ran, their programs would not
- * notice that their terminal has gone. Only the larger shells can close such high numbers.
+ * The new process does itself whatever may have to wait for a disk: all terminals would wait for this one. On Linux it
+ * also inherits the descriptors of all other terminals. As long as it ran, their programs would not notice that their
+ * terminal has gone. Only the larger shells can close such high numbers.
  */
-function withoutOtherTerminals(words: readonly string[]): readonly string[] {
-  if (process.platform !== 'linux' || openTerminals.size === 0 || !existsSync('/bin/bash')) return words
-  return ['/bin/bash', '-pc', CLOSE_AND_RUN, 'bash', [...openTerminals].join(' '), ...words]
+function beginWords({ preparation = '', words, folder }: PtyCommand): [string, ...string[]] {
+  const script = `${BEGIN}${preparation}exec "$@"`
+  if (!existsSync('/bin/bash')) return ['/bin/sh', '-c', script, BEGINNING, '', folder, ...words]
+  return ['/bin/bash', '-pc', script, BEGINNING, [...openTerminals].join(' '), folder, ...words]
 }

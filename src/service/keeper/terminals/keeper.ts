@@ -3,7 +3,6 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import type { HeldTerminal, KeeperEvent, NewTerminal } from '../../keeper-link'
 import { entityNotFound, Failure } from '../../requests/failure'
 import { hasOutlivingPrograms } from '../programs/outliving-programs'
-import { checkStart } from './check-start'
 import { OutputTurns } from './output-turns'
 import { Terminal } from './terminal'
 
@@ -28,7 +27,6 @@ export class Keeper {
 
   open(request: NewTerminal): void {
     if (this.isEnding) throw new Failure('KEEPER_ENDING', 'The terminals of this machine are being ended.')
-    checkStart(request)
     const { terminalId } = request
     const terminal = new Terminal(request, this.shellFiles, this.turns, {
       statusChanged: ({ title, folder, appKind }) => {

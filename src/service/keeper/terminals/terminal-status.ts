@@ -6,6 +6,7 @@ import {
   findFolderOfProcess,
   findForegroundProcess,
 } from '../programs/foreground-process'
+import { BEGINNING } from '../programs/pty'
 
 const LONGEST_TITLE = 200
 /** They would turn around the text that a title stands in. */
@@ -102,7 +103,8 @@ export class StatusWatch {
       this.isFolderTold = (this.teller ?? shell) === shell
       this.teller = this.isFolderTold ? shell : undefined
     }
-    const folder = this.isFolderTold ? undefined : await findFolderOfProcess(this.processId)
+    const isKnown = this.isFolderTold || foreground?.words.includes(BEGINNING)
+    const folder = isKnown ? undefined : await findFolderOfProcess(this.processId)
     if (this.isClosed) return
     this.isLooking = false
     this.timer = undefined

@@ -75,9 +75,9 @@ export class Terminal implements ViewedTerminal {
     const environment = paneEnvironment(request.environment, paneId, this.paneKey)
     const start = this.isLoginShell
       ? startLoginShell(program, environment, shellFiles)
-      : { arguments: request.arguments, environment }
+      : { words: [program, ...request.arguments] }
     this.pty = new Pty(
-      { program, folder, rows, columns, ...start },
+      { ...start, folder, environment, rows, columns },
       { printed: output => this.hear(output), exited: exitCode => this.exit(exitCode) },
     )
     this.backlog = new OutputBacklog(
