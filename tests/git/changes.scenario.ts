@@ -219,3 +219,26 @@ test('a past conversation is resumed, kept while it runs, moved after a question
   await window.waitFor(`${row('claude')}.is-active [title="Remove from Workspace"]`)
   expect(readFileSync(at('started'), 'utf8').trim().split('\n')).toHaveLength(1)
 })
+
+test('the window stays awake while costly texts are compared', async () => {
+  const lines = (line: (index: number) => string) =>
+    Array.from({ length: 240_000 }, (_, index) => `${line(index)}\n`).join('')
+  writeTree(at('costly'), { 'src/lines.ts': lines(index => (index % 2 ? `y${index}` : 'x')) })
+  shell(at('costly'), 'git init -qb main; git add .; git commit -qm first')
+  writeTree(at('costly'), { 'src/lines.ts': lines(index => (index % 3 ? 'x' : `z${index}`)) })
+  await window.evaluate(`quilfen.createWorkspace(${JSON.stringify(at('costly'))}, 'costly')`)
+  await window.click('.workspace-row', 'costly')
+  await showSection('Changes')
+  await window.waitFor('.diff-row', 'src/lines.ts')
+  await window.evaluate(`{
+    let last = performance.now()
+    globalThis.longestPauseMs = 0
+    setInterval(() => {
+      longestPauseMs = Math.max(longestPauseMs, performance.now() - last)
+      last = performance.now()
+    }, 10)
+  }`)
+  await window.click('.diff-row', 'src/lines.ts')
+  await window.waitFor('.diff-navigation')
+  expect(await window.evaluate('longestPauseMs')).toBeLessThan(2000)
+})

@@ -38,7 +38,7 @@ test.each([
 })
 
 test('line ends are not drawn where nothing differs', () => {
-  expect(compareTexts('a\r\nb', 'a\r\nb').newText.toString()).toBe('a\nb')
+  expect(compareTexts('a\r\nb', 'a\r\nb').newText).toBe('a\nb')
 })
 
 test('what would hold the window is not compared', () => {
@@ -56,7 +56,7 @@ test.each([
   (committed, present, lastBreak) => {
     const comparison = compareTexts(committed, present)
     expect(comparison.lastBreak).toBe(lastBreak)
-    if (lastBreak) expect([comparison.oldText.lines, comparison.newText.lines]).toEqual([2, 2])
+    if (lastBreak) expect([comparison.oldText, comparison.newText]).toEqual(['a\nb', 'a\nb'])
   },
 )
 
@@ -64,14 +64,13 @@ test('the differences lead from the old text to the new', () => {
   const text = fc.string({ unit: fc.constantFrom('a', 'b', 'c\n', 'd\n', '\n'), maxLength: 30 })
   fc.assert(
     fc.property(text, text, (committed, present) => {
-      const { oldText, newText, diffConfig } = compareTexts(committed, present)
-      const [shownOld, shownNew] = [oldText.toString(), newText.toString()]
-      const applied = diffConfig.override!(shownOld, shownNew).reduceRight(
+      const { oldText, newText, differences } = compareTexts(committed, present)
+      const applied = differences.reduceRight(
         (result, { fromA, toA, fromB, toB }) =>
-          result.slice(0, fromA) + shownNew.slice(fromB, toB) + result.slice(toA),
-        shownOld,
+          result.slice(0, fromA) + newText.slice(fromB, toB) + result.slice(toA),
+        oldText,
       )
-      expect(applied).toBe(shownNew)
+      expect(applied).toBe(newText)
     }),
   )
 })

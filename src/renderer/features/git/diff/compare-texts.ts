@@ -1,24 +1,39 @@
-import { Change, Chunk, type DiffConfig, diff } from '@codemirror/merge'
+import { Change, Chunk, diff, presentableDiff } from '@codemirror/merge'
 import { Text } from '@codemirror/state'
 import { withLineFeeds } from '../../../../domain/documents/line-endings'
 import { changedLines, MOST_DISTINCT_LINES, moveChange } from './changed-lines'
 
-/** A comparison of more would hold the window for many seconds. */
+/** An editor of more would hold the window for seconds. */
 const MOST_LINES = 1_000_000
+/** The time to join changes that are close grows with the square of their number. */
+const MOST_CHANGES = 32_000
+/** So many the editor joins in a moment. */
+const MOST_LEFT_TO_EDITOR = 5000
 const WITHIN_LINES_TIMEOUT_MS = 200
-/** The comparison does not heed its timeout in every step, and would hold the window for a minute in a bundle. */
+/** The comparison does not heed its timeout in every step, and would take a minute in a bundle. */
 const MOST_LETTERS_COMPARED = 50_000
+/** The unified layout draws a removed line whole, which for that of a bundle holds the window for many seconds. */
+const LONGEST_UNIFIED_LINE = 100_000
 
 export interface Comparison {
-  oldText: Text
-  newText: Text
-  /** Hands an editor the differences, which it would otherwise look for again. */
-  diffConfig: DiffConfig
+  /** Whether no line of the old text is too long for the unified layout. */
+  canUnify: boolean
+  /** With a line feed between lines. */
+  oldText: string
+  newText: string
+  /** They lose their class on the way from a worker. */
+  differences: readonly Pick<Change, 'fromA' | 'toA' | 'fromB' | 'toB'>[]
   added: number
   removed: number
   changes: number
   /** What has become of the line break at the end, which no editor shows. */
   lastBreak?: 'added' | 'removed'
+}
+
+export function compareContents(committed: Uint8Array, present: Uint8Array): Comparison | 'tooLarge' {
+  if (hasTooManyLines(committed, present)) return 'tooLarge'
+  const [oldText = '', newText = ''] = textsOf(committed, present)
+  return compareTexts(oldText, newText)
 }
 
 export function hasTooManyLines(...contents: Uint8Array[]): boolean {
@@ -54,16 +69,20 @@ export function compareTexts(committed: string, present: string): Comparison {
   const differInLineEnds = plain[0] === plain[1] && committed !== present
   const [oldWhole, newWhole] = differInLineEnds ? [committed, present] : plain
   const lastBreak = changeOfLastBreak(oldWhole, newWhole)
-  const [a, b] = lastBreak ? [withoutLastBreak(oldWhole), withoutLastBreak(newWhole)] : [oldWhole, newWhole]
-  const oldText = Text.of(a.split('\n'))
-  const newText = Text.of(b.split('\n'))
-  const differences = findDifferences(a, b)
+  const [oldText, newText] = lastBreak
+    ? [withoutLastBreak(oldWhole), withoutLastBreak(newWhole)]
+    : [oldWhole, newWhole]
+  const found = findDifferences(oldText, newText)
   // The last line has then changed, also where its letters have not.
-  if (lastBreak) differences.push(new Change(a.length, a.length, b.length, b.length))
-  const diffConfig = { override: () => [...differences] }
-  const changes = Chunk.build(oldText, newText, diffConfig).length
+  if (lastBreak) found.push(new Change(oldText.length, oldText.length, newText.length, newText.length))
+  const differences =
+    found.length > MOST_LEFT_TO_EDITOR ? presentableDiff(oldText, newText, { override: () => found }) : found
+  const [oldLines, newLines] = [oldText.split('\n'), newText.split('\n')]
+  const override = () => differences.slice()
+  const changes = Chunk.build(Text.of(oldLines), Text.of(newLines), { override }).length
+  const canUnify = oldLines.every(line => line.length <= LONGEST_UNIFIED_LINE)
   const counts = countLines(splitDiffLines(oldWhole), splitDiffLines(newWhole))
-  return { oldText, newText, diffConfig, changes, lastBreak, ...counts }
+  return { oldText, newText, canUnify, differences, changes, lastBreak, ...counts }
 }
 
 function changeOfLastBreak(committed: string, present: string): Comparison['lastBreak'] {
@@ -80,7 +99,7 @@ function findDifferences(a: string, b: string): Change[] {
   const oldStarts = lineStarts(oldLines)
   const newStarts = lineStarts(newLines)
   const deadline = Date.now() + WITHIN_LINES_TIMEOUT_MS
-  return changedLines(oldLines, newLines).flatMap(lines => {
+  return withRestAsOne(changedLines(oldLines, newLines)).flatMap(lines => {
     const [fromA, toA] = [oldStarts[lines.fromA]!, oldStarts[lines.toA]!]
     const [fromB, toB] = [newStarts[lines.fromB]!, newStarts[lines.toB]!]
     const timeout = deadline - Date.now()
@@ -90,6 +109,12 @@ function findDifferences(a: string, b: string): Change[] {
       moveChange(change, fromA, fromB),
     )
   })
+}
+
+function withRestAsOne(changes: Change[]): Change[] {
+  const [first, last] = [changes[MOST_CHANGES], changes.at(-1)]
+  if (!first || !last) return changes
+  return [...changes.slice(0, MOST_CHANGES), new Change(first.fromA, last.toA, first.fromB, last.toB)]
 }
 
 function countLines(oldLines: string[], newLines: string[]): { added: number; removed: number } {

@@ -1,5 +1,5 @@
-import { MergeView, unifiedMergeView } from '@codemirror/merge'
-import { EditorState, type Extension } from '@codemirror/state'
+import { Change, MergeView, unifiedMergeView } from '@codemirror/merge'
+import { EditorState, type Extension, Text } from '@codemirror/state'
 import { Decoration, EditorView } from '@codemirror/view'
 import { type RefObject, useEffect, useRef } from 'react'
 import { loadLanguageForFile } from '../../../kit/editor/editor-languages'
@@ -30,7 +30,11 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
     void loadLanguageForFile(path).then(language => {
       if (!isWanted) return
       const parent = host.current!
-      const { oldText, newText, diffConfig, lastBreak } = comparison
+      const { oldText, newText, differences, lastBreak } = comparison
+      const [oldDoc, newDoc] = [Text.of(oldText.split('\n')), Text.of(newText.split('\n'))]
+      // An editor would otherwise look for them again.
+      const override = () =>
+        differences.map(({ fromA, toA, fromB, toB }) => new Change(fromA, toA, fromB, toB))
       const note = lastBreak ? noteAtEnd(t(`files.diff.lastBreak.${lastBreak}`)) : []
       const extensions = [
         editorSetup(),
@@ -39,22 +43,25 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
         EditorView.contentAttributes.of({ 'aria-label': path }),
         EditorState.phrases.of({ '$ unchanged lines': t('files.diff.unchangedLines', { lines: '$' }) }),
       ]
-      const options = { diffConfig, collapseUnchanged: collapsed ? DIFF_COLLAPSE_UNCHANGED : undefined }
+      const options = {
+        diffConfig: { override },
+        collapseUnchanged: collapsed ? DIFF_COLLAPSE_UNCHANGED : undefined,
+      }
       view =
         layout === 'split'
           ? new MergeView({
               parent,
-              a: { doc: oldText, extensions },
-              b: { doc: newText, extensions: [extensions, note] },
+              a: { doc: oldDoc, extensions },
+              b: { doc: newDoc, extensions: [extensions, note] },
               ...options,
             })
           : new EditorView({
               parent,
-              doc: newText,
+              doc: newDoc,
               extensions: [
                 extensions,
                 note,
-                unifiedMergeView({ original: oldText, mergeControls: false, ...options }),
+                unifiedMergeView({ original: oldDoc, mergeControls: false, ...options }),
               ],
             })
       navigableRef.current = view instanceof MergeView ? view.b : view

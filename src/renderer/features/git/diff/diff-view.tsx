@@ -1,9 +1,8 @@
 import { goToNextChunk, goToPreviousChunk } from '@codemirror/merge'
 import type { Command, EditorView } from '@codemirror/view'
 import { ChevronDown, ChevronUp, FileDiff, UnfoldVertical } from 'lucide-react'
-import { useMemo, useRef, useState } from 'react'
+import { useRef, useState } from 'react'
 import { baseName } from '../../../../domain/files/paths'
-import type { GitFileDiff } from '../../../../domain/git/git-records'
 import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { FileIcon } from '../../../kit/files/file-icon'
 import { PathText } from '../../../kit/files/path-text'
@@ -12,45 +11,33 @@ import { IconButton } from '../../../kit/look/icon-button'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { BarMenuButton } from '../../../kit/popups/bar-menu-button'
 import { LineCounts } from '../line-counts'
-import { compareTexts, hasTooManyLines, textsOf } from './compare-texts'
+import type { ComparedFile } from './compare-file'
+import type { Comparison } from './compare-texts'
 import { DiffEditorHost } from './diff-editor-host'
 import { type DiffLayout, loadDiffLayout, saveDiffLayout } from './diff-layout'
 import '../git-view.css'
 import './diff-view.css'
 
-/** The unified layout draws a removed line whole, which for that of a bundle holds the window for many seconds. */
-const LONGEST_UNIFIED_LINE = 100_000
-
 /** A file as it was committed, against what it is now. */
-export function DiffView({ diff }: { diff: GitFileDiff }) {
+export function DiffView({ path, comparison }: ComparedFile) {
   const { t } = useTranslator()
-  const tooLarge = useMemo(() => diff.tooLarge || hasTooManyLines(diff.oldContent, diff.newContent), [diff])
-  if (!diff.binary && !tooLarge) return <TextDiff {...diff} />
-  const reason = tooLarge ? 'tooLarge' : 'binary'
+  if (typeof comparison === 'object') return <TextDiff path={path} comparison={comparison} />
 
   return (
     <div className="diff-binary">
       <FileDiff />
-      <p>{t(`files.diff.${reason}`)}</p>
-      <p>{t(`files.diff.${reason}Detail`, { path: withUnseenShown(diff.path) })}</p>
+      <p>{t(`files.diff.${comparison}`)}</p>
+      <p>{t(`files.diff.${comparison}Detail`, { path: withUnseenShown(path) })}</p>
     </div>
   )
 }
 
-function TextDiff({ path, oldContent, newContent }: GitFileDiff) {
+function TextDiff({ path, comparison }: { path: string; comparison: Comparison }) {
   const { t } = useTranslator()
   const [chosenLayout, setChosenLayout] = useState(loadDiffLayout)
   const [collapsed, setCollapsed] = useState(true)
   const navigable = useRef<EditorView>(null)
-  const comparison = useMemo(() => {
-    const [committed = '', present = ''] = textsOf(oldContent, newContent)
-    return compareTexts(committed, present)
-  }, [oldContent, newContent])
-  const { oldText, newText, added, removed, changes } = comparison
-  const canUnify = useMemo(
-    () => [...oldText.iterLines()].every(line => line.length <= LONGEST_UNIFIED_LINE),
-    [oldText],
-  )
+  const { oldText, newText, canUnify, added, removed, changes } = comparison
   const layout = canUnify ? chosenLayout : 'split'
   const status = changes > 0 && (oldText.length === 0 ? 'added' : newText.length === 0 && 'deleted')
 

@@ -10,7 +10,7 @@ let page: Awaited<ReturnType<typeof openPage>>
 beforeEach(async () => {
   page = await openPage()
   await submitNewWorkspace('app', '/tmp')
-  page.quilfen.openGitDiff = async (_workspace, _worktree, path) => ({ path }) as GitFileDiff
+  page.quilfen.openGitDiff = async (_workspace, _worktree, path) => ({ path, binary: true }) as GitFileDiff
 })
 
 test.each<[string, () => unknown]>([

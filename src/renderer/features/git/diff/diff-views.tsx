@@ -2,7 +2,6 @@ import { FileDiff } from 'lucide-react'
 import { lazy } from 'react'
 import { setBoundedLru } from '../../../../domain/collections'
 import { shownName } from '../../../../domain/files/shown-name'
-import type { GitFileDiff } from '../../../../domain/git/git-records'
 import { t } from '../../../../locales/i18n'
 import { diffBasePath } from '../../../model/folders/repository'
 import { coveringKey, showCoveringView } from '../../../model/selection/front-view'
@@ -14,13 +13,14 @@ import { shell, useShell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import type { CoveringKind } from '../../../model/views/view-kinds'
+import { type ComparedFile, compareFile } from './compare-file'
 
 /** A diff may hold megabytes. */
 const MOST_KEPT_DIFFS = 16
 
 /** A workspace has one tab for diffs. The others are kept, so that closing one can lead back to the one before. */
 interface OpenDiffs {
-  byKey: ReadonlyMap<string, GitFileDiff>
+  byKey: ReadonlyMap<string, ComparedFile>
   tabKey: string | null
 }
 
@@ -28,7 +28,7 @@ const DIFF_PREFIX = 'diff:'
 const NO_DIFFS: OpenDiffs = { byKey: new Map(), tabKey: null }
 const diffs = featureStore(() => ({ byScope: new Map<string, OpenDiffs>() }))
 const DiffView = lazy(async () => ({ default: (await import('./diff-view')).DiffView }))
-let latestOpening: object | undefined
+let latestOpening = new AbortController()
 
 export const DIFF_VIEWS: CoveringKind = {
   kind: 'diff',
@@ -37,7 +37,7 @@ export const DIFF_VIEWS: CoveringKind = {
   canShow: (state, key) => openDiffs(state).byKey.has(key),
   View({ viewKey }) {
     const diff = useShell(state => openDiffs(state).byKey.get(viewKey))
-    return diff && <DiffView diff={diff} />
+    return diff && <DiffView {...diff} />
   },
   Icon: FileDiff,
   title: (_, key) => t('app.toolbar.diffTab', { name: shownName(key.slice(DIFF_PREFIX.length)) }),
@@ -50,12 +50,14 @@ export async function openWorktreeDiff(path: string): Promise<void> {
   const state = shell.getState()
   const worktreePath = diffBasePath(state)
   if (!state.selectedWorkspaceId || !worktreePath) return
-  const opening = {}
-  latestOpening = opening
+  latestOpening.abort()
+  latestOpening = new AbortController()
+  const { signal } = latestOpening
   const isStillShown = stillShown('workspace')
-  const isWanted = () => latestOpening === opening && isStillShown()
+  const isWanted = () => !signal.aborted && isStillShown()
   try {
-    const diff = await answerAfterTyping(quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path))
+    const opened = quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path)
+    const diff = await answerAfterTyping(opened.then(diff => compareFile(diff, signal)))
     if (!isWanted()) return
     const key = DIFF_PREFIX + path
     changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))
