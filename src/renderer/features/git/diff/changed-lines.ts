@@ -3,6 +3,7 @@ import { Change, diff } from '@codemirror/merge'
 const DIFF_LINE_CODE_BASE = 256
 /** The codes end below the surrogates, which the comparison would take in pairs. */
 export const MOST_DISTINCT_LINES = 0xd800 - DIFF_LINE_CODE_BASE
+const MOST_LINES_AT_ONCE = 20_000
 /** After this long a comparison goes on roughly. */
 const TIMEOUT_MS = 1000
 /** Going on roughly heeds no clock, and takes minutes for millions of lines. With a limit it gives up. */
@@ -13,7 +14,7 @@ export function changedLines(oldLines: string[], newLines: string[]): Change[] {
   // A line that one side lacks differs anyway, and the time grows with the square of the differences.
   const oldPlaces = placesOfShared(oldLines, newLines)
   const newPlaces = placesOfShared(newLines, oldLines)
-  const differences = diffSharedLines(
+  const differences = diffBetweenLandmarks(
     oldPlaces.map(place => oldLines[place]!),
     newPlaces.map(place => newLines[place]!),
     Date.now() + TIMEOUT_MS,
@@ -61,6 +62,63 @@ function joinStretches(stretches: Change[], oldLines: string[], newLines: string
 function placesOfShared(lines: string[], otherLines: string[]): number[] {
   const others = new Set(otherLines)
   return [...lines.keys()].filter(place => others.has(lines[place]!))
+}
+
+/** Lines that each side has once cut a long comparison, whose time grows faster than its length, into short ones. */
+function diffBetweenLandmarks(oldLines: string[], newLines: string[], deadline: number): readonly Change[] {
+  if (oldLines.length + newLines.length <= MOST_LINES_AT_ONCE) {
+    return diffSharedLines(oldLines, newLines, deadline)
+  }
+  const changes: Change[] = []
+  let [a, b] = [0, 0]
+  for (const [nextA, nextB] of [
+    ...landmarks(oldLines, newLines),
+    [oldLines.length, newLines.length] as const,
+  ]) {
+    if (nextA > a || nextB > b) {
+      const between = diffSharedLines(oldLines.slice(a, nextA), newLines.slice(b, nextB), deadline)
+      for (const change of between) changes.push(moveChange(change, a, b))
+    }
+    a = nextA + 1
+    b = nextB + 1
+  }
+  return changes
+}
+
+/** The places of the most such lines that stand in the same order on both sides. */
+function landmarks(oldLines: string[], newLines: string[]): [number, number][] {
+  interface Row {
+    places: [number, number]
+    before: Row | undefined
+  }
+  /** For each length, the row that ends earliest. */
+  const rows: Row[] = []
+  const newPlaces = placesOfSingle(newLines)
+  for (const [line, a] of placesOfSingle(oldLines)) {
+    const b = newPlaces.get(line)
+    if (b === undefined) continue
+    let [low, high] = [0, rows.length]
+    while (low < high) {
+      const middle = (low + high) >> 1
+      if (rows[middle]!.places[1] < b) low = middle + 1
+      else high = middle
+    }
+    rows[low] = { places: [a, b], before: rows[low - 1] }
+  }
+  const longest: [number, number][] = []
+  for (let row = rows.at(-1); row; row = row.before) longest.push(row.places)
+  return longest.reverse()
+}
+
+function placesOfSingle(lines: string[]): Map<string, number> {
+  const places = new Map<string, number>()
+  const repeated = new Set<string>()
+  for (const [place, line] of lines.entries()) {
+    if (places.has(line)) repeated.add(line)
+    else places.set(line, place)
+  }
+  for (const line of repeated) places.delete(line)
+  return places
 }
 
 /** Compares with one character for each distinct line, and in halves when there are too many of them. */

@@ -6,6 +6,7 @@ const lines = (count: number, line: (index: number) => string) =>
   Array.from({ length: count }, (_, index) => `${line(index)}\n`).join('')
 const plain = (index: number) => `const value${index} = ${index}`
 const edited = (index: number) => (index % 100 === 50 ? `let other = ${-index}` : plain(index))
+const moved = (index: number) => edited((index + 50_000) % 56_000)
 const halved = (index: number) => (index % 2 ? `let other = ${-index}` : plain(index))
 const bundle = (line: (index: number) => string) => lines(200_000, line).replaceAll('\n', ';')
 
@@ -21,6 +22,7 @@ test.each([
   ['scattered edits', lines(5000, plain), lines(5000, edited), [50, 50, 50]],
   ['every other line', lines(20_000, plain), lines(20_000, halved), [10_000, 10_000, 10_000]],
   ['a bundle in one line', bundle(plain), bundle(index => `f(${index})`), [1, 1, 1]],
+  ['a block moved in a large file', lines(56_000, plain), lines(56_000, moved), [56_000, 56_000, 502]],
   ['too many distinct lines', lines(56_000, plain), lines(56_000, edited), [56_000, 56_000, 560]],
 ])('%s', (_, committed, present, expected) => {
   const { added, removed, changes } = compareTexts(committed, present)
