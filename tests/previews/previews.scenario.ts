@@ -35,9 +35,9 @@ const FILES = {
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end & more_or_less\n`,
   'next step.md': '# Next step\n',
   'too-deep.md': `${'- '.repeat(4900)}a`,
+  'far-apart.md': `${'- '.repeat(590)}a${'\n'.repeat(8000)}b`,
   // Each row gets as many cells as the head has.
   'wide-table.md': `${'|a'.repeat(700)}|\n${'|-'.repeat(700)}|\n${'a\n'.repeat(700)}`,
-  'stars.md': `${'*'.repeat(4900)}a${'*'.repeat(4900)}`,
   'deep-sections.md': Array.from({ length: 200 }, (_, at) => `At ${at}\n\n${'- '.repeat(2100)}a\n\n`).join(
     '',
   ),
@@ -271,10 +271,10 @@ test('a text that takes for ever to read, or has such pictures, does not hold up
   await window.waitFor('.markdown-unread', '*a_ *a_')
   await open('too-deep.md')
   await window.waitFor('.markdown-unread', '- - -')
+  await open('far-apart.md')
+  await window.waitFor('.markdown-unread', '- - -')
   await open('wide-table.md')
   await window.waitFor('.markdown-page code', '|a|a')
-  await open('stars.md')
-  await window.waitFor('.markdown-unread', '**a')
   await open('endless.md')
   await window.waitFor('.markdown-page', 'too long for a preview')
   await open('changes.md')
@@ -282,6 +282,14 @@ test('a text that takes for ever to read, or has such pictures, does not hold up
   await window.waitFor('.markdown + .markdown section', 'Since May')
   await window.waitForGone('.markdown:has(strong) section')
   expect(await window.evaluate('longestPause')).toBeLessThan(3000)
+})
+
+test('a Markdown file that changes stays where its reader is', async () => {
+  const page = `document.querySelector('[data-document-path="${path('changes.md')}"] .markdown-page')`
+  await window.evaluate(`${page}.scrollTop = 2000`)
+  writeFileSync(path('changes.md'), FILES['changes.md'].replace('Changes', 'All changes'))
+  await window.waitUntil(`${page}.textContent.startsWith('All')`)
+  expect(await window.evaluate(`${page}.scrollTop`)).toBe(2000)
 })
 
 test('the parts of a long text are read one after the other, and only while it is in sight', async () => {

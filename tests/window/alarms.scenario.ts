@@ -24,7 +24,10 @@ const entries = ['Built', 'Deployed', 'Tested'].map((title, index) => ({
   id: title,
   source: ['cli', 'workflow:Nightly', 'pane:1'][index],
   title,
-  body: '**In** <img src=x> [3 s](https://example.test) ![a chart](https://example.test/chart.png)',
+  body:
+    index === 2
+      ? `${'- '.repeat(1990)}a`
+      : '**In** <img src=x> [3 s](https://example.test) ![a chart](https://example.test/chart.png)',
   createdAt: new Date(Date.now() - index * 60_000).toISOString(),
   seen: false,
   merged: index === 1 ? 2 : 0,
@@ -75,6 +78,9 @@ test('what was missed is summed up once, and what comes is listed and announced'
   await window.waitFor('.notification-entry button:disabled', 'Pane closed')
   expect(await window.evaluate('document.querySelector(".markdown :is(a, img)")')).toBe(null)
   expect(await window.unnamedControls()).toEqual([])
+  // Drawn, it would be thousands of lists in one another.
+  await window.click('.notification-entry-row', 'Tested')
+  await window.waitFor('.notification-entry .markdown', '- - -')
   await window.press('Escape')
   await window.waitForGone('.notification-history')
 

@@ -58,7 +58,7 @@ export function NotificationEntry({ entry, now, isExpanded, onToggle }: Notifica
       </button>
       {isExpanded && (hasBody || buttons.length > 0) && (
         <div className="notification-entry-detail">
-          {hasBody && <Markdown text={body} compact />}
+          {hasBody && <Markdown text={body} />}
           {buttons.map(button => (
             <ActionButton key={JSON.stringify(button)} {...button} />
           ))}

@@ -63,7 +63,7 @@ export function NotificationToast({ toast }: { toast: NotificationToastRecord })
       </IconButton>
       {isUnfolded && detail && (
         <div className="notification-toast-detail">
-          <Markdown text={detail} compact />
+          <Markdown text={detail} />
         </div>
       )}
     </div>

@@ -1,4 +1,4 @@
-import { patience } from './patience'
+import { patience } from '../../kit/timing/patience'
 
 /** What comes next through the port, or from the frame. Nothing when it takes too long. */
 export async function nextWord<Word>(

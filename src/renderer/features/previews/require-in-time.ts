@@ -1,5 +1,5 @@
 import { t } from '../../../locales/i18n'
-import { patience } from './patience'
+import { patience } from '../../kit/timing/patience'
 
 /** For what another process reads: one that has gone never answers. */
 export async function requireInTime<Answer>(answer: Promise<Answer>, longestMs: number): Promise<Answer> {

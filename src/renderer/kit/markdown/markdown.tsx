@@ -1,26 +1,18 @@
 import { lazy, Suspense } from 'react'
-import type { MarkdownProps } from './formatted-markdown'
 import './markdown.css'
 
-const FormattedMarkdown = lazy(async () => ({
-  default: (await import('./formatted-markdown')).FormattedMarkdown,
-}))
+const ReadMessage = lazy(async () => ({ default: (await import('./read-message')).ReadMessage }))
 
-/**
- * GitHub's Markdown, from anyone: HTML is never drawn, links are text and images their alternative text, unless the
- * caller draws them.
- */
-export function Markdown(props: MarkdownProps) {
+/** A message in GitHub's Markdown, from anyone. It is there at once, as it was written until it has been read. */
+export function Markdown({ text }: { text: string }) {
   // A button below it must not move away just when it is pressed.
-  const asWritten = props.compact && (
-    <div className="markdown is-compact">
-      <p>{props.text}</p>
-    </div>
-  )
+  const asWritten = <p>{text}</p>
 
   return (
-    <Suspense fallback={asWritten}>
-      <FormattedMarkdown {...props} />
-    </Suspense>
+    <div className="markdown is-compact">
+      <Suspense fallback={asWritten}>
+        <ReadMessage key={text} text={text} asWritten={asWritten} />
+      </Suspense>
+    </div>
   )
 }

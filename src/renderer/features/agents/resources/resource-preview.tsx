@@ -11,8 +11,10 @@ import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
+import type { MarkdownElements } from '../../../kit/markdown/draw-markdown'
+import { MarkdownPart } from '../../../kit/markdown/markdown-part'
+import { useReadings } from '../../../kit/markdown/use-readings'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
-import { TriedMarkdown } from '../../previews/markdown/tried-markdown'
 import type { ResourceBrowsing, ResourceKind } from './resource-browsing'
 
 const RESOURCE_PREVIEW_CHARS = 8000
@@ -97,7 +99,6 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
   const isCut = text.length > RESOURCE_PREVIEW_CHARS
   const limit = RESOURCE_PREVIEW_CHARS.toLocaleString(activeLocale())
   const shown = withUnseenShown(text.slice(0, RESOURCE_PREVIEW_CHARS))
-  const texts = useMemo(() => [withReadableHead(shown)], [shown])
 
   return (
     <>
@@ -111,18 +112,7 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
           // Agents read all of it, so their user should.
           <pre>{shown}</pre>
         ) : (
-          <TriedMarkdown
-            texts={texts}
-            shownCount={1}
-            isVisible
-            componentsOf={() => ({
-              a: ({ href = '', children }) => (
-                <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
-                  {children}
-                </a>
-              ),
-            })}
-          />
+          <FormattedText text={shown} browsing={browsing} />
         )}
       </div>
       {isCut && isAtEnd && (
@@ -130,6 +120,21 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
       )}
     </>
   )
+}
+
+function FormattedText({ text, browsing }: { text: string; browsing: ResourceBrowsing }) {
+  const [reading] = useReadings(useMemo(() => [withReadableHead(text)], [text]))
+  const elements = useMemo<MarkdownElements>(
+    () => ({
+      a: ({ href = '', children }) => (
+        <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
+          {children}
+        </a>
+      ),
+    }),
+    [browsing],
+  )
+  return reading && <MarkdownPart reading={reading} elements={elements} />
 }
 
 /** Skills begin with a few lines of YAML, which Markdown would take for one long heading. */

@@ -1,8 +1,8 @@
 import { type ComponentProps, isValidElement, type MouseEvent, type ReactNode, useContext } from 'react'
-import type { Components } from 'react-markdown'
 import { headingSlug, markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { scrollBehavior } from '../../../kit/look/calm'
+import type { MarkdownElements } from '../../../kit/markdown/draw-markdown'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import { MarkdownDocument } from './markdown-document'
 import { MarkdownImage } from './markdown-image'
@@ -10,7 +10,7 @@ import { MarkdownImage } from './markdown-image'
 const HEADINGS = ['h1', 'h2', 'h3', 'h4', 'h5', 'h6'] as const
 
 /** How a document draws what leads elsewhere. Always the same, so that images are not read again at every change. */
-export const DOCUMENT_ELEMENTS: Components = {
+export const DOCUMENT_ELEMENTS: MarkdownElements = {
   ...Object.fromEntries(
     HEADINGS.map(Level => [
       Level,
@@ -26,10 +26,10 @@ export const DOCUMENT_ELEMENTS: Components = {
 }
 
 /** For a part that is followed by others. The only sections are those with footnotes. */
-export const PART_ELEMENTS: Components = { ...DOCUMENT_ELEMENTS, section: () => null }
+export const PART_ELEMENTS: MarkdownElements = { ...DOCUMENT_ELEMENTS, section: () => null }
 
 /** For the part with the footnotes. Only what refers to one is raised. */
-export const FOOTNOTE_ELEMENTS: Components = { ...DOCUMENT_ELEMENTS, sup: () => null }
+export const FOOTNOTE_ELEMENTS: MarkdownElements = { ...DOCUMENT_ELEMENTS, sup: () => null }
 
 function FootnotesTitle() {
   const { t } = useTranslator()

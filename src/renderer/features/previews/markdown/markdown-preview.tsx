@@ -1,11 +1,11 @@
-import { useEffect, useMemo, useRef, useState } from 'react'
+import { useMemo, useRef } from 'react'
 import { markdownParts } from '../../../../domain/previews/markdown-parts'
 import { FindBar } from '../../../kit/find/find-bar'
-import { nextTask } from '../../../kit/find/search-slicer'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { MarkdownPart } from '../../../kit/markdown/markdown-part'
+import { useReadings } from '../../../kit/markdown/use-readings'
 import { DOCUMENT_ELEMENTS, FOOTNOTE_ELEMENTS, PART_ELEMENTS } from './document-elements'
 import { MarkdownDocument } from './markdown-document'
-import { TriedMarkdown } from './tried-markdown'
 import { useDocumentFind } from './use-document-find'
 import './markdown-preview.css'
 
@@ -28,8 +28,8 @@ export function MarkdownPreview({
   const { t } = useTranslator()
   const rendered = useRef<HTMLDivElement>(null)
   const { parts, footnotes } = useMemo(() => markdownParts(text), [text])
-  const shownCount = useCountUp(parts.length, isVisible)
-  const { search, focusRequest } = useDocumentFind(rendered, `${shownCount} ${text}`)
+  const readings = useReadings(parts, isVisible)
+  const { search, focusRequest } = useDocumentFind(rendered, readings)
   const context = useMemo(() => {
     const numbers = new Map(footnotes.map((label, index) => [`user-content-fn-${label}`, index + 1]))
     return { documentPath, onOpenPath, onError, footnotes: numbers, pictureSizes: new Map() }
@@ -45,30 +45,12 @@ export function MarkdownPreview({
       {/* biome-ignore lint/a11y/noNoninteractiveTabindex: the keys scroll it */}
       <div ref={rendered} className="markdown-page" tabIndex={0}>
         <MarkdownDocument value={context}>
-          <TriedMarkdown
-            texts={parts}
-            shownCount={shownCount}
-            isVisible={isVisible}
-            componentsOf={elementsOf}
-          />
+          {readings.map((reading, index) => (
+            // biome-ignore lint/suspicious/noArrayIndexKey: a part is known by its place
+            <MarkdownPart key={index} reading={reading} elements={elementsOf(index)} />
+          ))}
         </MarkdownDocument>
       </div>
     </div>
   )
-}
-
-/** Grows by one in each task until it has reached the number, so that a long document holds nothing up. */
-function useCountUp(most: number, isVisible: boolean): number {
-  const [count, setCount] = useState(1)
-
-  useEffect(() => {
-    if (count >= most || !isVisible) return
-    let isWanted = true
-    void nextTask().then(() => isWanted && setCount(count + 1))
-    return () => {
-      isWanted = false
-    }
-  }, [count, most, isVisible])
-
-  return Math.min(count, most)
 }

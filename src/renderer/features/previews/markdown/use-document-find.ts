@@ -2,19 +2,20 @@ import { type RefObject, useCallback, useEffect } from 'react'
 import type { FindControl } from '../../../kit/find/find-control'
 import { type SearchFunction, useDataSearch } from '../../../kit/find/use-data-search'
 import { useFindShortcut } from '../../../kit/find/use-find-shortcut'
+import type { Reading } from '../../../kit/markdown/use-readings'
 import { applyFindHighlights, scrollRangeIntoView } from './find-highlights'
 import { searchDomText } from './search-dom-text'
 
-/** Finds in a rendered document, and begins anew when its text changes. */
+/** Finds in a rendered document, and begins anew when another part of it has been read. */
 export function useDocumentFind(
   rendered: RefObject<HTMLElement | null>,
-  text: string,
+  readings: readonly Reading[],
 ): { search: FindControl; focusRequest: number } {
   const search = useDataSearch(
-    // biome-ignore lint/correctness/useExhaustiveDependencies: another text has been rendered
+    // biome-ignore lint/correctness/useExhaustiveDependencies: something else is rendered
     useCallback<SearchFunction<Range>>(
       (pattern, options) => searchDomText(rendered.current!, pattern, options),
-      [rendered, text],
+      [rendered, readings],
     ),
   )
   const focusRequest = useFindShortcut(rendered, search)

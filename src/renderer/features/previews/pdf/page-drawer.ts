@@ -1,6 +1,6 @@
 import type { PDFPageProxy, RenderTask } from 'pdfjs-dist'
+import { patience } from '../../../kit/timing/patience'
 import { nextWord } from '../next-word'
-import { patience } from '../patience'
 import { LONGEST_START_MS } from '../process-frame'
 import { type DrawnPage, PageDrawing, type RenderParameters } from './page-drawing'
 

@@ -120,7 +120,7 @@ function NodeValue({ runId, nodeId, side, revision, view, onView }: NodeValuePro
             ))}
           </pre>
         ) : (
-          <Markdown text={text} compact />
+          <Markdown text={text} />
         )}
       </section>
     </>

@@ -1,0 +1,27 @@
+import type { Nodes } from 'hast'
+import { type Components, toJsxRuntime } from 'hast-util-to-jsx-runtime'
+import type { ReactNode } from 'react'
+import { Fragment, jsx, jsxs } from 'react/jsx-runtime'
+
+/** Draws elements in another way. Addresses arrive as written, and are for `a` and `img` to judge. */
+export type MarkdownElements = Partial<Components>
+
+/** HTML is never drawn, links are text and images their alternative text, unless the caller draws them. */
+export function drawMarkdown(tree: Nodes, elements?: MarkdownElements): ReactNode {
+  return toJsxRuntime(tree, { Fragment, jsx, jsxs, components: { ...INERT, ...elements } })
+}
+
+const INERT: MarkdownElements = {
+  a: ({ href, children }) => (
+    <span className="markdown-link" title={href}>
+      {children}
+    </span>
+  ),
+  img: ({ alt }) => alt,
+  // The only ones are those of task lists, which cannot be pressed.
+  input: ({ checked }) => <input type="checkbox" ref={nameByItem} checked={checked} disabled />,
+}
+
+function nameByItem(box: HTMLInputElement | null): void {
+  if (box) box.ariaLabel = box.closest('li')!.textContent.trim()
+}
