@@ -1,4 +1,4 @@
-import { existsSync } from 'node:fs'
+import { existsSync, mkdirSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, test } from 'vitest'
@@ -111,37 +111,37 @@ test('a lost service comes back by itself with its terminals and leaves the keyb
 test('nothing of a line that was begun in a terminal runs in the one that follows it', async () => {
   const app = await launchApp()
   const window = await connectedWindow(app)
-  const shells = () => processIds(app, 'start.bash')
   const kill = (part: string) => process.kill(processIds(app, part)[0]!, 'SIGKILL')
-  const typeWhole = async (name: string) => {
-    await sleep(TYPING_PAUSE_MS)
+  const expectRun = async (name: string) => {
     await window.type(`touch ${name}\n`)
     await expect.poll(() => existsSync(join(app.home, name))).toBe(true)
     expect(existsSync(join(app.home, 'half'))).toBe(false)
   }
+  const hasDialog = () => window.evaluate('document.querySelector("dialog") !== null')
   await window.press('Meta+Shift+KeyT')
   await window.waitFor('.terminal-native-input:focus')
-  await window.type('touch half; ')
-  const former = shells()
-  kill('quilfen-service.js')
-  kill('run-keeper.js')
-  while (shells().every(id => former.includes(id))) await window.type('touch half; ')
-  await window.type('touch half\n')
-  await typeWhole('one')
-
   await window.type('mkdir gone; cd gone\n')
   await window.waitFor('.view-tab', 'gone')
   await window.press('Meta+Shift+KeyT')
   await window.waitFor('.view-tab:not(.is-active)', 'gone')
   await window.type('cd; rmdir gone\n')
   await expect.poll(() => existsSync(join(app.home, 'gone'))).toBe(false)
+
   await window.type('touch half; ')
   kill('run-keeper.js')
-  while (!(await window.evaluate('document.querySelector("dialog") !== null')))
-    await window.type('touch half; ')
+  while (!(await hasDialog())) await window.type('touch half; ')
   await window.type('touch half; ')
   await sleep(TYPING_PAUSE_MS)
   await window.click('dialog button', 'Later')
+  await expectRun('one')
+
+  await window.type('touch half; ')
+  kill('quilfen-service.js')
+  kill('run-keeper.js')
+  while (!(await hasDialog())) await window.type('touch half; ')
+  mkdirSync(join(app.home, 'gone'))
+  while (await hasDialog()) await window.type('touch half; ')
   await window.type('touch half\n')
-  await typeWhole('two')
+  await sleep(TYPING_PAUSE_MS)
+  await expectRun('two')
 })

@@ -339,13 +339,12 @@ function release(): void {
   const state = shell.getState()
   if (!isConnected(state)) return
   isInterrupted = false
-  const ready = held.filter(({ isWaiting, isFor }) => !isWaiting() && isFor(state))
+  const typed = held.filter(({ isWaiting, isFor }) => !isWaiting() && isFor(state))
   held = held.filter(({ isWaiting }) => isWaiting())
-  // It would run the end of a line that was begun in the other one, and get the rest of a password.
-  if (ready.some(({ isOutlived }) => isOutlived?.(state))) {
-    leaveMissingView()
-    return
-  }
+  // Another program would run the end of a line that was begun before it came, and get the rest of a password.
+  const isTypedOn = typed.at(-1)?.isOutlived?.(state) && performance.now() <= lastKey.at + LOOKS_UP_AFTER_MS
+  if (isTypedOn) leaveMissingView()
+  const ready = typed.filter(({ isOutlived }) => !isOutlived?.(state))
   const canType = isInView(document.activeElement)
   for (const [index, { press }] of ready.entries()) {
     if (press instanceof KeyboardEvent) {
