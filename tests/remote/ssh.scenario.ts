@@ -236,6 +236,8 @@ test('stored secrets log in and are lent to nobody, and only the command is hear
     'PubkeyAuthentication no',
     'PreferredAuthentications gssapi-with-mic',
     'VisualHostKey yes',
+    'NoHostAuthenticationForLocalhost yes',
+    'KnownHostsCommand /bin/echo %H %t %K',
     'RemoteCommand tmux attach',
     'IgnoreUnknown OfAnotherSystem',
     'OfAnotherSystem yes',

@@ -95,6 +95,10 @@ export const CONNECTION_WORDS = [
     'ConnectTimeout=10',
     // A connection that the user has open may lead elsewhere, shows no key to compare, and would keep our ports.
     'ControlPath=none',
+    // Each of these would let ssh trust a key that nobody has pinned.
+    'NoHostAuthenticationForLocalhost=no',
+    'KnownHostsCommand=none',
+    'VerifyHostKeyDNS=no',
     'RemoteCommand=none',
     'SessionType=default',
     'StdinNull=no',
