@@ -6,15 +6,16 @@ import {
   agentResourceKey,
   agentResourceName,
 } from '../../../../domain/agents/agent-resources'
-import { hidesInMarkdown } from '../../../../domain/previews/hides-in-markdown'
 import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { activeLocale } from '../../../../locales/i18n'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { IconButton } from '../../../kit/look/icon-button'
+import { childrenText } from '../../../kit/markdown/children-text'
 import type { MarkdownElements } from '../../../kit/markdown/draw-markdown'
 import { MarkdownPart } from '../../../kit/markdown/markdown-part'
 import { useReadings } from '../../../kit/markdown/use-readings'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
+import { hidesInMarkdown } from './hides-in-markdown'
 import type { ResourceBrowsing, ResourceKind } from './resource-browsing'
 
 const RESOURCE_PREVIEW_CHARS = 8000
@@ -108,12 +109,7 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
           setAtEnd(scrollHeight - scrollTop - clientHeight <= 2)
         }
       >
-        {hidesInMarkdown(shown) ? (
-          // Agents read all of it, so their user should.
-          <pre>{shown}</pre>
-        ) : (
-          <FormattedText text={shown} browsing={browsing} />
-        )}
+        <FormattedText text={shown} browsing={browsing} />
       </div>
       {isCut && isAtEnd && (
         <p className="resource-limit">{t('agents.resources.previewLimited', { limit })}</p>
@@ -122,19 +118,37 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
   )
 }
 
+/** Agents read all of it, so their user should: as it is written where the format would hide something. */
 function FormattedText({ text, browsing }: { text: string; browsing: ResourceBrowsing }) {
   const [reading] = useReadings(useMemo(() => [withReadableHead(text)], [text]))
   const elements = useMemo<MarkdownElements>(
     () => ({
       a: ({ href = '', children }) => (
-        <a href={href} title={href} onClick={click => openOutside(click, href, browsing)}>
+        <>
+          <a href={href} onClick={click => openOutside(click, href, browsing)}>
+            {children}
+          </a>
+          {!isAddress(childrenText(children), href) && <small> {href}</small>}
+        </>
+      ),
+      code: ({ className, children }) => (
+        <code>
+          {className && <small>{`${className.replace('language-', '')}\n`}</small>}
           {children}
-        </a>
+        </code>
       ),
     }),
     [browsing],
   )
-  return reading && <MarkdownPart reading={reading} elements={elements} />
+  if (!reading) return null
+  const { result } = reading
+  if (typeof result === 'object' && hidesInMarkdown(reading.text, result)) return <pre>{text}</pre>
+  return <MarkdownPart reading={reading} elements={elements} />
+}
+
+/** Those without a link around them may lack their beginning. */
+function isAddress(text: string, href: string): boolean {
+  return ['', 'http://', 'mailto:'].some(beginning => beginning + text === href)
 }
 
 /** Skills begin with a few lines of YAML, which Markdown would take for one long heading. */

@@ -1,7 +1,8 @@
-import { type ComponentProps, isValidElement, type MouseEvent, type ReactNode, useContext } from 'react'
+import { type ComponentProps, type MouseEvent, useContext } from 'react'
 import { headingSlug, markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { scrollBehavior } from '../../../kit/look/calm'
+import { childrenText } from '../../../kit/markdown/children-text'
 import type { MarkdownElements } from '../../../kit/markdown/draw-markdown'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import { MarkdownDocument } from './markdown-document'
@@ -76,10 +77,4 @@ function showHeading(rendered: Element, id: string): void {
   }
   parts.observe(rendered, { childList: true, subtree: true })
   show()
-}
-
-function childrenText(children: ReactNode): string {
-  if (Array.isArray(children)) return children.map(childrenText).join('')
-  if (typeof children === 'string' || typeof children === 'number') return String(children)
-  return isValidElement<{ children?: ReactNode }>(children) ? childrenText(children.props.children) : ''
 }
