@@ -34,6 +34,8 @@ const FILES = {
   'guide.md': `# Guide\n\n[next](next%20step.md) [last](#the-end--more_or_less) <script>document.title = 'taken'</script>\n
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end & more_or_less\n`,
   'next step.md': '# Next step\n',
+  'tall.png': makePicture(100, 900),
+  'tour.md': `[last](#last)\n\n${'![tall](tall.png)\n\n'.repeat(20)}## Last\n\n${'More.\n\n'.repeat(100)}`,
   'too-deep.md': `${'- '.repeat(4900)}a`,
   'far-apart.md': `${'- '.repeat(590)}a${'\n'.repeat(8000)}b`,
   // Each row gets as many cells as the head has.
@@ -231,6 +233,18 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
   await window.waitFor('.markdown-image img')
   await window.click('.markdown a', 'next')
   await window.waitFor('.markdown h1', 'Next step')
+})
+
+test('a link leads to its heading, whatever pictures are drawn on the way', async () => {
+  await open('tour.md')
+  await window.waitFor('.markdown-image img')
+  await window.click('.markdown a', 'last')
+  await window.waitUntil(`{
+    const heading = document.querySelector('#last')
+    const page = heading.closest('.markdown-page')
+    const isDrawn = heading.previousElementSibling.querySelector('img')?.width > 0
+    isDrawn && Math.abs(heading.getBoundingClientRect().top - page.getBoundingClientRect().top) < 2
+  }`)
 })
 
 test('a file that takes for ever to draw does not hold up the window', async () => {

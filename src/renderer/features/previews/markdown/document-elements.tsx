@@ -58,23 +58,22 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
 }
 
 /**
- * In this document, also when that part of it is drawn later, unless the user has done something else by then. Other
- * documents may have the same headings. Most links have their ids from GitHub, which keeps more signs.
+ * In this document, also when that part of it is drawn later, and there it stays while pictures above it get their
+ * sizes, unless the user has done something else by then. Other documents may have the same headings. Most links have
+ * their ids from GitHub, which keeps more signs.
  */
 function showHeading(rendered: Element, id: string): void {
   const find = (known: string) => rendered.querySelector(`[id="${CSS.escape(known)}"]`)
-  const search = new AbortController()
   const show = () => {
     const heading = find(id) ?? find(headingSlug(id))
-    if (!heading) return
-    search.abort()
-    heading.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })
+    heading?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })
   }
-  const parts = new MutationObserver(show)
-  search.signal.addEventListener('abort', () => parts.disconnect())
+  const changes = new MutationObserver(show)
+  const stay = new AbortController()
+  stay.signal.addEventListener('abort', () => changes.disconnect())
   for (const act of ['pointerdown', 'keydown', 'wheel']) {
-    window.addEventListener(act, () => search.abort(), { capture: true, signal: search.signal })
+    window.addEventListener(act, () => stay.abort(), { capture: true, signal: stay.signal })
   }
-  parts.observe(rendered, { childList: true, subtree: true })
+  changes.observe(rendered, { childList: true, subtree: true, attributeFilter: ['width'] })
   show()
 }
