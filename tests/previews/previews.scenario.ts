@@ -35,7 +35,7 @@ const FILES = {
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end & more_or_less\n`,
   'next step.md': '# Next step\n',
   'tall.png': makePicture(100, 900),
-  'tour.md': `[last](#last)\n\n${'![tall](tall.png)\n\n'.repeat(20)}## Last\n\n${'More.\n\n'.repeat(100)}`,
+  'tour.md': `[last](#stop-1)\n\n## Stop\n\n${'![tall](tall.png)\n\n'.repeat(20)}## Stop\n\n${'More.\n\n'.repeat(100)}`,
   'too-deep.md': `${'- '.repeat(4900)}a`,
   'far-apart.md': `${'- '.repeat(590)}a${'\n'.repeat(8000)}b`,
   // Each row gets as many cells as the head has.
@@ -240,7 +240,7 @@ test('a link leads to its heading, whatever pictures are drawn on the way', asyn
   await window.waitFor('.markdown-image img')
   await window.click('.markdown a', 'last')
   await window.waitUntil(`{
-    const heading = document.querySelector('#last')
+    const [, heading] = document.querySelectorAll('#stop')
     const page = heading.closest('.markdown-page')
     const isDrawn = heading.previousElementSibling.querySelector('img')?.width > 0
     isDrawn && Math.abs(heading.getBoundingClientRect().top - page.getBoundingClientRect().top) < 2

@@ -60,12 +60,13 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
 /**
  * In this document, also when that part of it is drawn later, and there it stays while pictures above it get their
  * sizes, unless the user has done something else by then. Other documents may have the same headings. Most links have
- * their ids from GitHub, which keeps more signs.
+ * their ids from GitHub, which keeps more signs, and numbers equal ones.
  */
 function showHeading(rendered: Element, id: string): void {
-  const find = (known: string) => rendered.querySelector(`[id="${CSS.escape(known)}"]`)
+  const find = (known: string, before = 0) => rendered.querySelectorAll(`[id="${CSS.escape(known)}"]`)[before]
+  const [, repeated = '', before] = /^(.+)-(\d+)$/.exec(id) ?? []
   const show = () => {
-    const heading = find(id) ?? find(headingSlug(id))
+    const heading = find(id) ?? find(headingSlug(id)) ?? find(headingSlug(repeated), Number(before))
     heading?.scrollIntoView({ behavior: scrollBehavior(), block: 'start' })
   }
   const changes = new MutationObserver(show)
