@@ -19,9 +19,9 @@ beforeAll(async () => {
   window = await connectedWindow(app)
   writeTree(at('shop'), {
     'src/prices.ts': prices(() => 1),
-    [ODD_NAME]: 'one\n',
+    [ODD_NAME]: 'one\u202e\n',
     'logo.png': '\0a',
-    'gone.md': 'a\n',
+    'gone.md': '',
   })
   shell(
     at('shop'),
@@ -33,7 +33,7 @@ beforeAll(async () => {
   )
   writeTree(at('shop'), {
     'src/prices.ts': prices(line => (line % 100 === 50 ? 22 : 1)),
-    [ODD_NAME]: 'one\ntwo\u202a\u2068\u3164\u{e0041}\n',
+    [ODD_NAME]: 'two\u202a\u2068\u3164\u{e0041}\n',
     'logo.png': '\0b',
     'vendor/inner.txt': '',
     ...Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`new/${index}.txt`, 'new\n'])),
@@ -93,6 +93,7 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.click('.diff-row', 'so.txt')
   // What hides in the code, or turns its order, stands there as a sign.
   await window.waitFor('.cm-content:focus .cm-changedLine', 'two••••')
+  await window.waitFor('.cm-deletedLine [data-signs="•"]')
   await window.click('[aria-label="Search changes"]')
   await window.type('TS src\n')
   await window.waitFor('.diff-navigation', '50 changes')

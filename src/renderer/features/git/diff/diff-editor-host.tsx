@@ -7,6 +7,7 @@ import { editorSetup, readOnlyEditor } from '../../../kit/editor/editor-setup'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import type { Comparison } from './compare-texts'
 import type { DiffLayout } from './diff-layout'
+import { markRemovedText } from './mark-removed-text'
 import './diff-editor-host.css'
 
 const DIFF_COLLAPSE_UNCHANGED = { margin: 3, minSize: 8 }
@@ -61,6 +62,7 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
               extensions: [
                 extensions,
                 note,
+                markRemovedText,
                 unifiedMergeView({ original: oldDoc, mergeControls: false, ...options }),
               ],
             })
