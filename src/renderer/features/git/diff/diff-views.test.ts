@@ -1,9 +1,10 @@
 import { beforeEach, expect, test } from 'vitest'
 import type { GitFileDiff } from '../../../../domain/git/git-records'
+import { currentSelection, show } from '../../../model/selection/front-view'
 import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
 import { submitNewWorkspace } from '../../workspaces/new-workspace'
-import { DIFF_VIEWS, openWorktreeDiff } from './diff-views'
+import { DIFF_VIEWS, frontDiffPath, openWorktreeDiff } from './diff-views'
 
 let page: Awaited<ReturnType<typeof openPage>>
 
@@ -26,6 +27,14 @@ test.each<[string, () => unknown]>([
   fail(new Error('gone'))
   await opening
   expect(page.toasts).toEqual([])
+})
+
+test('a late diff does not cover the terminal that its user has turned to', async () => {
+  await openWorktreeDiff('a.txt')
+  const opening = openWorktreeDiff('b.txt')
+  show(currentSelection(shell.getState()))
+  await opening
+  expect(frontDiffPath(shell.getState())).toBeNull()
 })
 
 test('the diffs of a closed workspace are kept no longer', async () => {

@@ -53,17 +53,16 @@ export async function openWorktreeDiff(path: string): Promise<void> {
   latestOpening.abort()
   latestOpening = new AbortController()
   const { signal } = latestOpening
-  const isStillShown = stillShown('workspace')
-  const isWanted = () => !signal.aborted && isStillShown()
+  const [isSameWorkspace, isSameView] = [stillShown('workspace'), stillShown('view')]
   try {
     const opened = quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path)
     const diff = await answerAfterTyping(opened.then(diff => compareFile(diff, signal)))
-    if (!isWanted()) return
+    if (signal.aborted || !isSameView()) return
     const key = DIFF_PREFIX + path
     changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))
     showCoveringView(key)
   } catch (failure) {
-    if (isWanted()) showErrorToast(t('app.errors.openDiff'), failure)
+    if (!signal.aborted && isSameWorkspace()) showErrorToast(t('app.errors.openDiff'), failure)
   }
 }
 
