@@ -21,7 +21,7 @@ beforeAll(async () => {
     'src/prices.ts': prices(() => 1),
     [ODD_NAME]: 'one\u202e\n',
     'logo.png': '\0a',
-    'gone.md': '',
+    'filled.md': '',
   })
   shell(
     at('shop'),
@@ -29,12 +29,13 @@ beforeAll(async () => {
      git fast-import --quiet <<END\n${'commit refs/heads/main\ncommitter M <m@x> 1700000000 +0000\ndata 5\nmore\n'.repeat(300).replace('more\n', 'more\nfrom main^0\n')}END
      git worktree add -qb side ../side; git -C ../side commit -q --allow-empty -m 'On the side'
      git commit -q --allow-empty -m 'On main'; git merge -q --no-ff -m Together side
-     git remote add origin git@host.test:me/shop.git; rm gone.md; git init -q vendor`,
+     git remote add origin git@host.test:me/shop.git; git init -q vendor`,
   )
   writeTree(at('shop'), {
     'src/prices.ts': prices(line => (line % 100 === 50 ? 22 : 1)),
     [ODD_NAME]: 'two\u202a\u2068\u3164\u{e0041}\n',
     'logo.png': '\0b',
+    'filled.md': 'a\n',
     'vendor/inner.txt': '',
     ...Object.fromEntries(Array.from({ length: 200 }, (_, index) => [`new/${index}.txt`, 'new\n'])),
   })
@@ -63,7 +64,7 @@ test('the changes are those that Git counts, and a nested repository keeps its o
   await window.click('.workspace-row', 'plain')
   await window.waitFor('.empty-note', 'This is not a Git repository.')
   await window.click('.workspace-row', 'shop')
-  await window.waitFor('.diff-summary', '+51 −51 · 5 files')
+  await window.waitFor('.diff-summary', '+52 −51 · 5 files')
   const counted = shell(at('shop'), 'git diff --numstat -z').split('\0').slice(0, -1)
   const rows =
     await window.evaluate(`Array.from(document.querySelectorAll('.diff-row:has(.diff-lines)'), row =>
@@ -82,7 +83,7 @@ test('the changes are those that Git counts, and a nested repository keeps its o
   await window.wheel('.change-list-rows', -10_000)
 
   await window.click('.git-branch-button', 'main')
-  await window.waitFor('.git-worktree-row', '206 files +51 −51')
+  await window.waitFor('.git-worktree-row', '206 files +52 −51')
   await window.waitFor('.git-files-note', '+194 more files')
   await window.waitFor('.git-worktree-row', 'Clean')
   expect(await window.unnamedControls()).toEqual([])
@@ -90,6 +91,10 @@ test('the changes are those that Git counts, and a nested repository keeps its o
 })
 
 test('a diff shows each change, in both layouts, and closing it leads to the one before', async () => {
+  await window.click('.diff-row', 'filled.md')
+  await window.waitFor('.cm-changedLine', 'a')
+  expect(await texts('.diff-status')).toEqual([])
+  await window.press('Meta+KeyW')
   await window.click('.diff-row', 'so.txt')
   // What hides in the code, or turns its order, stands there as a sign.
   await window.waitFor('.cm-content:focus .cm-changedLine', 'two••••')

@@ -55,4 +55,6 @@ export interface GitFileDiff {
   binary: boolean
   /** Whether their size is the reason. */
   tooLarge: boolean
+  /** Whether neither side lacks the file. Otherwise an empty content may stand for none, as older services never tell. */
+  onBothSides: boolean
 }

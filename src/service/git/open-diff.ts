@@ -10,6 +10,7 @@ import { nestedWorktree, type Worktree } from './worktree'
 
 /** Of both sides together, which have to fit into one frame. */
 const LARGEST_BYTES = 14 * 1024 * 1024
+/** Also the content of whatever is no file, such as a folder. */
 const EMPTY = Buffer.alloc(0)
 
 type Side = Buffer | 'too large' | undefined
@@ -29,12 +30,15 @@ export async function openDiff(outermost: Worktree, path: string): Promise<GitFi
     throw invalidArgument(
       `${whyMissing(path, 'Neither the last commit nor the folder has this file')}: ${path}`,
     )
-  const withoutContents = { path, oldContent: EMPTY, newContent: EMPTY, binary: true }
+  const onBothSides = [oldContent, newContent].every(side => side && side !== EMPTY)
+  const withoutContents = { path, oldContent: EMPTY, newContent: EMPTY, binary: true, onBothSides }
   if (oldContent === 'too large' || newContent === 'too large') return { ...withoutContents, tooLarge: true }
   const sides = { oldContent: oldContent ?? EMPTY, newContent: newContent ?? EMPTY }
   const isBinary = Object.values(sides).some(side => side.includes(0))
   const tooLarge = !isBinary && sides.oldContent.length + sides.newContent.length > LARGEST_BYTES
-  return isBinary || tooLarge ? { ...withoutContents, tooLarge } : { path, ...sides, binary: false, tooLarge }
+  return isBinary || tooLarge
+    ? { ...withoutContents, tooLarge }
+    : { path, ...sides, binary: false, tooLarge, onBothSides }
 }
 
 /** Also by way of links. The folder may have been deleted. */

@@ -4,6 +4,7 @@ import CompareWorker from './compare-worker?worker'
 
 export interface ComparedFile {
   path: string
+  onBothSides: boolean
   /** Or why there is none. */
   comparison: Comparison | 'binary' | 'tooLarge'
 }
@@ -11,9 +12,9 @@ export interface ComparedFile {
 /** Compares where the window does not wait for it, until the signal ends it. */
 export async function compareFile(diff: GitFileDiff, signal: AbortSignal): Promise<ComparedFile> {
   signal.throwIfAborted()
-  const { path, oldContent, newContent, binary, tooLarge } = diff
-  if (tooLarge) return { path, comparison: 'tooLarge' }
-  if (binary) return { path, comparison: 'binary' }
+  const { path, onBothSides, oldContent, newContent, binary, tooLarge } = diff
+  if (tooLarge) return { path, onBothSides, comparison: 'tooLarge' }
+  if (binary) return { path, onBothSides, comparison: 'binary' }
 
   const worker = new CompareWorker()
   worker.postMessage([oldContent, newContent])
@@ -23,7 +24,7 @@ export async function compareFile(diff: GitFileDiff, signal: AbortSignal): Promi
       worker.onerror = ({ message }) => reject(new Error(message))
       signal.addEventListener('abort', () => reject(signal.reason))
     })
-    return { path, comparison }
+    return { path, onBothSides, comparison }
   } finally {
     worker.terminate()
   }

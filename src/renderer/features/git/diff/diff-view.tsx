@@ -19,9 +19,9 @@ import '../git-view.css'
 import './diff-view.css'
 
 /** A file as it was committed, against what it is now. */
-export function DiffView({ path, comparison }: ComparedFile) {
+export function DiffView({ path, onBothSides, comparison }: ComparedFile) {
   const { t } = useTranslator()
-  if (typeof comparison === 'object') return <TextDiff path={path} comparison={comparison} />
+  if (typeof comparison === 'object') return <TextDiff {...{ path, onBothSides, comparison }} />
 
   return (
     <div className="diff-binary">
@@ -32,14 +32,15 @@ export function DiffView({ path, comparison }: ComparedFile) {
   )
 }
 
-function TextDiff({ path, comparison }: { path: string; comparison: Comparison }) {
+function TextDiff({ path, onBothSides, comparison }: ComparedFile & { comparison: Comparison }) {
   const { t } = useTranslator()
   const [chosenLayout, setChosenLayout] = useState(loadDiffLayout)
   const [collapsed, setCollapsed] = useState(true)
   const navigable = useRef<EditorView>(null)
   const { oldText, newText, canUnify, added, removed, changes } = comparison
   const layout = canUnify ? chosenLayout : 'split'
-  const status = changes > 0 && (oldText.length === 0 ? 'added' : newText.length === 0 && 'deleted')
+  const canLackFile = changes > 0 && !onBothSides
+  const status = canLackFile && (oldText.length === 0 ? 'added' : newText.length === 0 && 'deleted')
 
   const go = (toChange: Command) => {
     if (!navigable.current) return
