@@ -12,6 +12,9 @@ import { makeHugePicture } from './make-huge-picture'
 import { makePdf } from './make-pdf'
 import { makeSound } from './make-sound'
 
+/** One of Thai letters, and one of accents. */
+const ENDLESS_WORDS = ['ก'.repeat(300_000), `a${'\u0301'.repeat(200_000)}`] as const
+
 const FILES = {
   'large.png': makePicture(4000, 3000),
   'small.png': makePicture(100, 100),
@@ -29,7 +32,7 @@ const FILES = {
   'blind.mp4': makeSound(3),
   'one-column.csv': `name\n${'Ann\n'.repeat(300)}Bob\n`,
   'table.parquet': Buffer.from(parquetWriteBuffer({ columnData: [{ name: 'id', data: [2n ** 53n + 1n] }] })),
-  'numbers.json': '{"list": [1, {"id": 9007199254740993}]}',
+  'numbers.json': `{"list": [1, {"id": 9007199254740993}], "word": "${ENDLESS_WORDS[0]}"}`,
   'broken.json': '{"a": }',
   'guide.md': `# Guide\n\n[next](next%20step.md) [last](#the-end--more_or_less) <script>document.title = 'taken'</script>\n
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end & more_or_less\n`,
@@ -50,7 +53,7 @@ const FILES = {
   'album.md': '![slow](slow.svg)\n\n'.repeat(300),
   'drawn.md': '![quick](quick.svg)',
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png) ![moving](moving.gif)',
-  'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}\n${')-('.repeat(20_000)}\n`,
+  'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}\n${[')-('.repeat(20_000), ...ENDLESS_WORDS].join('\n\n')}\n`,
   'endless.md': '[^1]: a\n'.repeat(60_000),
   'slow.md': `# Slow\n\n${'*a_ '.repeat(25_000)}\n`,
 }
@@ -180,9 +183,12 @@ test('data is shown and found with all its digits', async () => {
   await window.waitFor('[role=tree]:focus .is-under-cursor')
   await window.press('Enter')
   await window.waitFor('.structured-value-detail')
-  expect(await window.evaluate(`document.querySelector('.structured-value-detail').value`)).toBe(
-    '9007199254740993',
-  )
+  expect(await textOf('.structured-value-detail')).toBe('9007199254740993')
+  await window.press('Enter')
+  await window.waitForGone('dialog')
+  await window.click('.structured-json-row', 'word')
+  await window.press('Enter')
+  await window.waitFor('.structured-value-detail', ENDLESS_WORDS[0])
   await window.press('Enter')
   await window.waitForGone('dialog')
 

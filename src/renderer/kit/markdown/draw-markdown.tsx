@@ -1,14 +1,30 @@
 import type { Nodes } from 'hast'
-import { type Components, toJsxRuntime } from 'hast-util-to-jsx-runtime'
+import { type Components, type Jsx, toJsxRuntime } from 'hast-util-to-jsx-runtime'
 import type { ReactNode } from 'react'
 import { Fragment, jsx, jsxs } from 'react/jsx-runtime'
+import { inPieces } from '../look/in-pieces'
 
 /** Draws elements in another way. Addresses arrive as written, and are for `a` and `img` to judge. */
 export type MarkdownElements = Partial<Components>
 
 /** HTML is never drawn, links are text and images their alternative text, unless the caller draws them. */
 export function drawMarkdown(tree: Nodes, elements?: MarkdownElements): ReactNode {
-  return toJsxRuntime(tree, { Fragment, jsx, jsxs, components: { ...INERT, ...elements } })
+  return toJsxRuntime(tree, {
+    Fragment,
+    jsx: withTextInPieces(jsx),
+    jsxs: withTextInPieces(jsxs),
+    components: { ...INERT, ...elements },
+  })
+}
+
+function withTextInPieces(draw: Jsx): Jsx {
+  const drawChild = (child: unknown) => (typeof child === 'string' ? inPieces(child) : child)
+  return (type, { children, ...props }, key) =>
+    draw(
+      type,
+      { ...props, children: Array.isArray(children) ? children.map(drawChild) : drawChild(children) },
+      key,
+    )
 }
 
 const INERT: MarkdownElements = {
@@ -17,7 +33,7 @@ const INERT: MarkdownElements = {
       {children}
     </span>
   ),
-  img: ({ alt }) => alt,
+  img: ({ alt }) => alt && inPieces(alt),
   // The only ones are those of task lists, which cannot be pressed.
   input: ({ checked }) => <input type="checkbox" ref={nameByItem} checked={checked} disabled />,
 }

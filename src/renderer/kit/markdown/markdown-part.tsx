@@ -1,5 +1,6 @@
 import { memo } from 'react'
 import { useTranslator } from '../localization/use-translator'
+import { inPieces } from '../look/in-pieces'
 import { drawMarkdown, type MarkdownElements } from './draw-markdown'
 import type { Reading } from './use-readings'
 import './markdown.css'
@@ -13,6 +14,6 @@ interface MarkdownPartProps {
 export const MarkdownPart = memo(({ reading: { text, result }, elements }: MarkdownPartProps) => {
   const { t } = useTranslator()
   if (result === 'too long') return <p className="empty-note">{t('files.markdown.tooLong')}</p>
-  if (result === 'unreadable') return <pre className="markdown-unread">{text}</pre>
+  if (result === 'unreadable') return <pre className="markdown-unread">{inPieces(text)}</pre>
   return <div className="markdown">{drawMarkdown(result, elements)}</div>
 })

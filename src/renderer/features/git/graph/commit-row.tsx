@@ -7,6 +7,7 @@ import { formatRelativeTime } from '../../../kit/localization/format-relative-ti
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { IconButton } from '../../../kit/look/icon-button'
+import { inPieces } from '../../../kit/look/in-pieces'
 import { GitWorktreeChip } from './git-worktree-chip'
 
 interface CommitRowProps {
@@ -60,7 +61,7 @@ export function CommitDetails({ commit, onClose }: { commit: GitCommit; onClose:
 
   return (
     <aside className="commit-details" aria-label={t('files.graph.details')}>
-      <strong>{subject || t('files.graph.noMessage')}</strong>
+      <strong>{inPieces(subject || t('files.graph.noMessage'))}</strong>
       <IconButton label={t('files.graph.closeDetails')} onClick={onClose}>
         <X />
       </IconButton>

@@ -6,6 +6,7 @@ import type { FindControl } from '../../../kit/find/find-control'
 import { useFindShortcut } from '../../../kit/find/use-find-shortcut'
 import { withOwnKeys } from '../../../kit/keys/shortcut-label'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { inPieces } from '../../../kit/look/in-pieces'
 import './structured-data.css'
 
 interface StructuredDataFrameProps {
@@ -61,12 +62,15 @@ function ValueDetail({ text, onClose }: { text: string; onClose: () => void }) {
       onClose={onClose}
       closesOnOutsidePress
     >
-      <textarea
+      <section
         className="structured-value-detail"
         aria-label={t('files.data.fullValueText')}
-        readOnly
-        value={text}
-      />
+        // It can be scrolled with the keys.
+        // biome-ignore lint/a11y/noNoninteractiveTabindex: the same
+        tabIndex={0}
+      >
+        {inPieces(text)}
+      </section>
     </Dialog>
   )
 }

@@ -7,6 +7,7 @@ import { markdownLinkTarget } from '../../../../domain/previews/markdown-links'
 import { t as translate } from '../../../../locales/i18n'
 import { whyNotEditable } from '../../../kit/files/why-not-editable'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { inPieces } from '../../../kit/look/in-pieces'
 import { machineId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { handleImageCopyShortcut, pngOf, pressImage, startImageDrag } from '../image/image-actions'
@@ -27,7 +28,7 @@ export function MarkdownImage({ address, description }: MarkdownImageProps) {
   const target = markdownLinkTarget(address, documentPath)
   if (target.kind === 'file') return <LocalImage path={target.path} description={description} />
   const shown = description || address || t('files.markdown.noDescription')
-  return t('files.markdown.unsupportedImage', { description: shown })
+  return inPieces(t('files.markdown.unsupportedImage', { description: shown }))
 }
 
 /** For the sharpest usual screens. */

@@ -1,6 +1,7 @@
 import { useState } from 'react'
 import type { WorkflowRun } from '../../../../domain/workflows/workflow-records'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { inPieces } from '../../../kit/look/in-pieces'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { WordTabs } from '../../../kit/look/word-tabs'
 import { Markdown } from '../../../kit/markdown/markdown'
@@ -58,7 +59,7 @@ export function WorkflowNodeDetail({ run, nodeId, revision }: WorkflowNodeDetail
           onShow={setTab}
         />
       </header>
-      {node.error && <p className="workflow-node-error">{node.error}</p>}
+      {node.error && <p className="workflow-node-error">{inPieces(node.error)}</p>}
       {tab === 'log' ? (
         <WorkflowNodeLog
           runId={run.id}
@@ -112,7 +113,7 @@ function NodeValue({ runId, nodeId, side, revision, view, onView }: NodeValuePro
       )}
       <section className="workflow-node-value" aria-label={t(`workflows.run.tabs.${side}`)}>
         {text === null || view === 'json' ? (
-          <pre lang="en">{JSON.stringify(reply[side] ?? null, null, 2)}</pre>
+          <pre lang="en">{inPieces(JSON.stringify(reply[side] ?? null, null, 2))}</pre>
         ) : text.length > MOST_FORMATTED_CHARACTERS ? (
           <pre lang="en">
             {appendToLog([], text).map(stretch => (

@@ -1,5 +1,6 @@
 import { memo, type ReactNode, useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { inPieces } from '../../../kit/look/in-pieces'
 import { followLog, type ReadLog } from './follow-log'
 import { readableAgentLog } from './readable-agent-log'
 import { isBeginningGone, type LogStretch, type StepLog } from './step-log'
@@ -120,10 +121,10 @@ export const Stretch = memo(({ stretch, showsSteps }: { stretch: LogStretch; sho
         ? readableAgentLog(text, beginsInEvents).map(({ kind, text }, index) => (
             // biome-ignore lint/suspicious/noArrayIndexKey: the steps of a stretch never move
             <div key={index} className={`log-step is-${kind}`}>
-              {text}
+              {inPieces(text)}
             </div>
           ))
-        : text}
+        : inPieces(text)}
     </div>
   )
 })
