@@ -310,6 +310,15 @@ test('a Markdown file that changes stays where its reader is', async () => {
   writeFileSync(path('changes.md'), FILES['changes.md'].replace('Changes', 'All changes'))
   await window.waitUntil(`${page}.textContent.startsWith('All')`)
   expect(await window.evaluate(`${page}.scrollTop`)).toBe(2000)
+  // Nor does its source hold up the window, however long its lines are.
+  writeFileSync(path('changes.md'), ENDLESS_WORDS[0])
+  await window.waitUntil(`${page}.textContent.startsWith('ก')`)
+  await measurePauses()
+  await window.click('.document-mode', 'Source')
+  await window.waitFor('.cm-content', 'กก')
+  expect(await window.evaluate('longestPause')).toBeLessThan(3000)
+  await window.click('.document-mode', 'Preview')
+  await window.waitFor('.markdown', 'กก')
 })
 
 test('the parts of a long text are read one after the other, and only while it is in sight', async () => {

@@ -12,6 +12,9 @@ import { useGoToDefinition } from './definitions/use-go-to-definition'
 import { requestLocation, useLocationRequest } from './document-location'
 import { changeDocument, type DocumentAddress } from './documents-store'
 
+/** Chromium may need minutes to break one: the time grows with the square of its length. */
+const ENDLESS_LINE = /.{20000}/
+
 interface DocumentEditorProps {
   address: DocumentAddress
   document: OpenDocument
@@ -23,7 +26,9 @@ export function DocumentEditor({ address, document, isVisible }: DocumentEditorP
   const [editor, setEditor] = useState<EditorView | null>(null)
   const { extension, popup } = useGoToDefinition(address.path, useShell(projectRoot))
   const isProse = file.contentType === 'markdown' || /\.md$/i.test(address.path)
-  const extensions = useMemo(() => [extension, isProse ? EditorView.lineWrapping : []], [extension, isProse])
+  // biome-ignore lint/correctness/useExhaustiveDependencies: not looked at again after each letter
+  const wraps = useMemo(() => isProse && !ENDLESS_LINE.test(String(text)), [isProse, memoryKey])
+  const extensions = useMemo(() => [extension, wraps ? EditorView.lineWrapping : []], [extension, wraps])
 
   const location = useLocationRequest(address)
 
