@@ -18,7 +18,7 @@ export class SearchSlicer {
 }
 
 /** Unlike a timer, a message is not held back when it is one of many. */
-export function nextTask(): Promise<void> {
+function nextTask(): Promise<void> {
   return new Promise(resolve => {
     const { port1, port2 } = new MessageChannel()
     port1.onmessage = () => {

@@ -1,4 +1,5 @@
 import { putNewest } from '../../../../domain/collections'
+import type { ShellState } from '../../../model/state/shell-state'
 import type { TerminalFrame } from './terminal-frame'
 
 /** The last frames of panes, so that a pane shown again has content at once. The least used one gives way. */
@@ -27,6 +28,6 @@ class TerminalFrameCache {
 
 export const terminalFrameCache = new TerminalFrameCache(32)
 
-export function terminalFrameKey(serviceId: string, paneId: string): string {
-  return `${serviceId}\0${paneId}`
+export function terminalFrameKey({ serviceIdentity }: ShellState, paneId: string): string {
+  return `${serviceIdentity?.serviceId}\0${paneId}`
 }

@@ -12,8 +12,7 @@ export const TERMINAL_LEAVES: LeafKind = {
   kind: 'terminal',
   Surface: ({ leafId, isAlone }) => <TerminalPane paneId={leafId} isAlone={isAlone} />,
   Icon: TerminalIcon,
-  seenProgram: ({ serviceIdentity }, paneId) =>
-    terminalFrameCache.get(terminalFrameKey(serviceIdentity?.serviceId ?? '', paneId))?.terminalId,
+  seenProgram: (state, paneId) => terminalFrameCache.get(terminalFrameKey(state, paneId))?.terminalId,
   title: (state, paneId) => findTabWithPane(tabsInScope(state), [paneId])?.name ?? t('app.labels.terminal'),
   close: closePaneWithConfirm,
   closeWithGroup: closeTabsOfPanes,

@@ -39,13 +39,13 @@ export class TerminalScreen {
 
   constructor(canvas: HTMLCanvasElement, options: ScreenOptions) {
     const { paneId, onMetricsChange, onError, onCanvasLost } = options
-    const { preferences, theme, serviceIdentity } = shell.getState()
+    const state = shell.getState()
     this.#canvas = canvas
     this.#onFrame = options.onFrame
-    this.#cacheKey = terminalFrameKey(serviceIdentity?.serviceId ?? '', paneId)
+    this.#cacheKey = terminalFrameKey(state, paneId)
     this.renderer = new TerminalRenderer(canvas, {
-      preferences,
-      theme: TERMINAL_THEMES[theme],
+      preferences: state.preferences,
+      theme: TERMINAL_THEMES[state.theme],
       onMetricsChange,
       onCanvasLost,
     })
