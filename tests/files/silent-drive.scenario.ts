@@ -113,17 +113,24 @@ test('a terminal that starts on a drive that does not answer holds up no other o
   await vi.waitFor(async () => expect(textOf(await client.subscribeTerminal(paneId))).toContain('\n42'), 5000)
 })
 
-test('a search leaves out a drive that does not answer', async ({ skip }) => {
+test('a search and the figures of the machine leave out a drive that does not answer', async ({ skip }) => {
   const { home, connect } = await installService()
   const drive = join(home, 'drive')
   mkdirSync(drive)
-  const mount = spawnSync('mount', ['-t', 'tmpfs', 'tmpfs', drive])
+  const mount = spawnSync('mount', ['-t', 'tmpfs', '/dev/stick', drive])
   skip(mount.status !== 0, 'Only root on Linux can mount a drive.')
   onTestFinished(() => void spawnSync('umount', ['-l', drive]))
   writeFileSync(join(home, 'notes'), '')
   symlinkSync(drive, join(home, 'notes on the drive'))
   const client = await connect('a')
+  const disksListed = async () => (await client.getSystemDetails()).disks.map(({ mountPoint }) => mountPoint)
+  expect(await disksListed()).toContain(drive)
   await silence(serviceIn(home)!.pid, drive)
+  // More often than there are threads.
+  for (const disks of await Promise.all(Array.from({ length: 20 }, disksListed))) {
+    expect(disks).toContain('/')
+    expect(disks).not.toContain(drive)
+  }
   const { entries, unreadablePaths } = await client.searchFiles(home, 'notes', false)
   expect(entries.map(({ name }) => name)).toEqual(['notes', 'notes on the drive'])
   expect(unreadablePaths).toEqual([drive])

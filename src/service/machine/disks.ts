@@ -4,6 +4,8 @@ import { platform } from 'node:os'
 import { promisify } from 'node:util'
 import { type Mount, parseMacMounts, parseMounts } from '../../domain/files/mounts'
 import type { SystemDisk } from '../../domain/machines/system-records'
+import { askDisk, LONGEST_LOOK_MS } from '../../infrastructure/ask-disk'
+import { withinTime } from '../requests/failure'
 
 /**
  * Each disk once, where it is mounted with the shortest path. Only what is in the machine: a server that has gone would
@@ -33,14 +35,13 @@ export async function listMounts(): Promise<Mount[]> {
   return parseMacMounts((await promisify(execFile)('/sbin/mount')).stdout)
 }
 
-async function measure(mountPoint: string): Promise<SystemDisk | undefined> {
-  try {
+/** Nothing for one that belongs to somebody else, has just been taken out, or is silent. */
+function measure(mountPoint: string): Promise<SystemDisk | undefined> {
+  const measured = askDisk(mountPoint, async () => {
     // In a container, single files are mounted from the host's disk.
     if (!(await stat(mountPoint)).isDirectory()) return undefined
     const { bsize, blocks, bavail } = await statfs(mountPoint)
     return { mountPoint, totalBytes: String(blocks * bsize), availableBytes: String(bavail * bsize) }
-  } catch {
-    // It belongs to somebody else, or has just been taken out.
-    return undefined
-  }
+  })
+  return withinTime(measured, LONGEST_LOOK_MS).catch(() => undefined)
 }
