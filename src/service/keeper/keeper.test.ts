@@ -115,6 +115,27 @@ test.each(shellsWithFish)('%s tells what runs behind it, but for what its user h
   await until(() => link.holdsProgram('terminal'))
 })
 
+test.each(['set +o history', 'HISTSIZE=0', 'HISTIGNORE="ls*:&"'])(
+  'bash tells how a command ended also after `%s`, and names no other one',
+  async setting => {
+    await open('/bin/bash')
+    for (const line of ['true', setting, 'ls /nowhere']) await type(`${line}\n`)
+    await until(() => heard('commandFinished').length === 3)
+    expect(heard('commandFinished').at(-1)).toMatchObject({ command: '', exitCode: 2 })
+  },
+)
+
+test('bash names each command also where it keeps a repeated one but once, and none with a blank in front', async () => {
+  writeFileSync(join(folder, '.profile'), 'HISTCONTROL=ignoreboth:erasedups\nalias local=false\n')
+  await open('/bin/bash')
+  const lines = ['false', 'false', ' false', 'true', ' true', ' true', 'true', 'false']
+  for (const line of lines) await type(`${line}\n`)
+  await until(() => heard('commandFinished').length === lines.length)
+  expect(heard('commandFinished').map(event => 'command' in event && event.command)).toEqual(
+    lines.map(line => line.trim()),
+  )
+})
+
 test('bash tells where it is also after its user has read a profile again that marks prompts itself, with a mistake', async () => {
   await open('/bin/bash')
   await type('PS0=\n')

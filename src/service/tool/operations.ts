@@ -118,7 +118,7 @@ export const OPERATIONS = {
   'pane wait': {
     about:
       'Waits for the end of the command that was last typed into a pane, and tells its status if it has failed. ' +
-      'When it still runs after that time this fails, and you can wait again.',
+      'Some shells tell none: then type `echo $?`. When it still runs after that time this fails, and you can wait again.',
     takes: {
       pane: { type: 'text', place: 'first', about: 'The id of the pane.' },
       seconds: {

@@ -202,6 +202,12 @@ test.each(['/bin/bash', '/bin/zsh', '/usr/bin/fish', '/bin/sh'].filter(shell => 
   },
 )
 
+test('the end of a command counts as no success where the shell does not tell how it ended', async () => {
+  const { ask, pane } = await openHelperPane('/bin/sh')
+  await ask('pane', 'type', pane, 'sleep 0.5; false', '--key', 'enter')
+  expect(await ask('pane', 'wait', pane)).toContain('does not tell whether')
+})
+
 test('what a user types ahead of the next prompt stays theirs, unless a program reads it', async () => {
   const { ask, pane, type } = await openHelperPane()
   const expectRefusal = () =>

@@ -39,6 +39,7 @@ const FETCHING_KEYS = /[\x10\x12\x16\x19]|\x1b(?:[._<ps]|\[5~|\[1;\dA)/g
 const PROGRAM_KNOWN_AFTER_MS = 2000
 
 const NOTHING_RUNS = 'No command runs there.'
+const ENDED_UNTOLD = 'Ended. This shell does not tell whether it has failed.'
 
 /** Follows the commands that were typed for callers of the tool, so that they can wait for the end of one. */
 export class TypedCommands {
@@ -181,7 +182,7 @@ export class TypedCommands {
       const isRunning = last === 'started' || (await this.terminals.runsProgram(pane))
       quietLooks = isRunning ? 0 : quietLooks + 1
       if (tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
-      if (!tells && quietLooks === QUIET_LOOKS) return 'Ended.'
+      if (!tells && quietLooks === QUIET_LOOKS) return ENDED_UNTOLD
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
   }
@@ -211,5 +212,5 @@ function isForAgent({ agent }: Pane): boolean {
 
 function endOf({ command, durationMs, exitCode }: FinishedCommand): string {
   const status = exitCode ? ` with status ${exitCode}` : ''
-  return `Ended${status} after ${durationMs / 1000} s: ${command}`
+  return `Ended${status} after ${durationMs / 1000} s${command && `: ${command}`}`
 }

@@ -7,6 +7,7 @@ const FOLDER = 7
 export interface ShellMarksListener {
   folderChanged(folder: string): void
   commandStarted(): void
+  /** Not every shell knows the text of the command. */
   commandFinished(command: string, durationMs: number, exitCode: number): void
   /** The process groups of what the shell runs in the background, or has suspended. */
   prompted(jobs: number[]): void
@@ -32,7 +33,7 @@ export function hearShellMarks(emulator: Emulator, paneKey: string, listener: Sh
       const [exitCode, jobs = ''] = text
       isPrompting = true
       listener.prompted((jobs.match(/\d+/g) ?? []).map(Number))
-      if (command?.text) {
+      if (command) {
         const durationMs = Math.round(performance.now() - command.startedAt)
         listener.commandFinished(command.text, durationMs, Number(exitCode))
       }

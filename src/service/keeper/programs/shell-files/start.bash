@@ -16,6 +16,10 @@ esac 2>/dev/null
 # Many profiles set PATH anew.
 if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
 
+# The user's `alias local=…` is not meant for what follows.
+__quilfen_aliases=$(\shopt -p expand_aliases || :)
+\shopt -u expand_aliases
+
 # Users type `set -u`, or have it in their profile. Then nothing may be read that is not there. All of this runs without
 # standard error: after `set -x` bash tells there what it does, and on strict servers that it may not change a variable. And
 # without standard output, since many traps for DEBUG make a title of each command.
@@ -29,6 +33,7 @@ __quilfen_prompted() {
     builtin printf '\e]7;file://%s%s\a' "$HOSTNAME" "${PWD//%/%25}"
   } >/dev/tty
   if [[ ${__quilfen_reads_all-} ]]; then __quilfen_read_all; fi
+  __quilfen_at=${HISTCMD-}
   # Behind a backslash, with which many sequences end, this would be plain text.
   if [[ ${PS0-} != *__quilfen_started* ]]; then PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}; fi
   return $code
@@ -37,6 +42,8 @@ __quilfen_last_line() { HISTTIMEFORMAT= builtin history 1; }
 __quilfen_started() {
   local line=$(__quilfen_last_line)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
+  # Where the user keeps no history, or not of this line, the last one is another. A repeated one may count but once.
+  if [[ ${HISTCMD-} == "$__quilfen_at" && (${HISTCONTROL-} != *dups* || ${HISTIGNORE-} || ! -o history) ]]; then line=; fi
   # Not without need, as the user's own trap for DEBUG sees this one.
   if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ||
     ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* || ${PROMPT_COMMAND@a} == *x* ]]; then builtin kill -URG $$; fi
@@ -89,3 +96,5 @@ if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 404)); then
   # The last word of the command before stays what it is.
   trap '{ __quilfen_prepare "$_"; } 2>/dev/null' URG
 fi
+builtin eval "$__quilfen_aliases"
+builtin unset __quilfen_aliases
