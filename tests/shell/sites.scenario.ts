@@ -1,11 +1,12 @@
 import { once } from 'node:events'
-import { readdirSync, writeFileSync } from 'node:fs'
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer, get, type IncomingMessage, type ServerResponse } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import { UNSEEN_MS } from '../../src/domain/unseen'
+import { refuseCalls } from '../../src/service/testing/refuse-calls'
 import type { Load } from '../../src/shell/browser-page'
 import type { Cookie } from '../../src/shell/cookie'
 import type { DrivenApp } from '../driver'
@@ -958,6 +959,18 @@ test('a download gets the next free name, and a shorter one where the disk wants
   }
   const folder = join(app.home, 'Downloads')
   expect(readdirSync(folder).filter(name => !name.startsWith('.'))).toHaveLength(4)
+})
+
+test('a download arrives on a disk that takes neither links nor modes', async ({ skip }) => {
+  const core = processesWith(`HOME=${app.home}`).find(({ command }) => command.includes('core/core.js'))!
+  skip(!(await refuseCalls(core.pid, 'link,linkat,fchmod')), 'Only strace can refuse links here.')
+  answers['/file'] = (_request, response) => {
+    response.setHeader('content-disposition', 'attachment; filename=plain.txt')
+    response.end('contents')
+  }
+  await load('/file')
+  await expect.poll(() => app.output).toMatch(/download: (completed|interrupted)/)
+  expect(readFileSync(join(app.home, 'Downloads/plain.txt'), 'utf8')).toBe('contents')
 })
 
 test('a site calls the programs of its user only when they agree', async () => {

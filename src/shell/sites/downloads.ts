@@ -1,7 +1,6 @@
-import { constants } from 'node:fs'
-import { copyFile, link, mkdir, rm, rmdir, statfs } from 'node:fs/promises'
+import { link, mkdir, rename, rm, rmdir, statfs, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
-import { DISK_FAILURES, errorMessage } from '../../domain/error-message'
+import { DISK_FAILURES } from '../../domain/error-message'
 import { keepBothFileName } from '../../domain/files/file-names'
 import type { BrowserPage } from '../browser-page'
 import type { Session } from '../chromium/protocol'
@@ -57,16 +56,21 @@ export function serveDownloads(browser: Session, pageOf: (frameId: string) => Si
     if (state === 'inProgress') return downloadMoved.emit({ ...moved, state: 'running' })
     running.delete(guid)
     const file = join(unfinished, guid)
-    try {
-      if (state === 'canceled') throw new Error(await reasonOfEnd(unfinished, totalBytes - receivedBytes))
-      const path = await publish(file, folder, download.name)
-      downloadMoved.emit({ ...moved, path, state: 'completed' })
-    } catch (error) {
-      downloadMoved.emit({ ...moved, state: 'interrupted', reason: errorMessage(error) })
-    } finally {
+    if (state === 'canceled') {
+      const reason = await reasonOfEnd(unfinished, totalBytes - receivedBytes)
+      downloadMoved.emit({ ...moved, state: 'interrupted', reason })
       await rm(file, { force: true })
-      if (running.size === 0) await rmdir(unfinished).catch(() => {})
+    } else {
+      try {
+        const path = await publish(file, folder, download.name)
+        downloadMoved.emit({ ...moved, path, state: 'completed' })
+      } catch {
+        // The site may not give it again.
+        const reason = `The file has arrived, but could not be renamed: ${file}`
+        downloadMoved.emit({ ...moved, state: 'interrupted', reason })
+      }
     }
+    if (running.size === 0) await rmdir(unfinished).catch(() => {})
   })
   browser.send('Browser.setDownloadBehavior', {
     behavior: 'allowAndName',
@@ -88,10 +92,16 @@ async function publish(file: string, folder: string, name: string): Promise<stri
   for (let wanted = name; ; ) {
     const path = join(folder, wanted)
     try {
-      // Not every file system has links.
-      await link(file, path).catch(error =>
-        error.code === 'EEXIST' ? Promise.reject(error) : copyFile(file, path, constants.COPYFILE_EXCL),
-      )
+      await link(file, path).catch(async error => {
+        if (error.code === 'EEXIST') throw error
+        // Not every file system has links.
+        await writeFile(path, '', { flag: 'wx' })
+        await rename(file, path).catch(async failure => {
+          await rm(path)
+          throw failure
+        })
+      })
+      await rm(file, { force: true })
       return path
     } catch (error) {
       if ((error as NodeJS.ErrnoException).code !== 'EEXIST') throw error

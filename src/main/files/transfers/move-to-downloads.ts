@@ -1,3 +1,4 @@
+import { createReadStream } from 'node:fs'
 import { cp, lstat, mkdir, rename, rm, writeFile } from 'node:fs/promises'
 import { basename, join } from 'node:path'
 import { keepBothFileName } from '../../../domain/files/file-names'
@@ -8,8 +9,12 @@ export async function moveToDownloads(path: string): Promise<string> {
   const isFolder = (await lstat(path)).isDirectory()
   const target = await claimFreeName(downloadsFolder(), basename(path), isFolder)
   try {
-    // The downloads may lie on another disk.
-    await rename(path, target).catch(() => cp(path, target, { recursive: true, verbatimSymlinks: true }))
+    // The downloads may lie on another disk, and `cp` copies no file to one that refuses modes.
+    await rename(path, target).catch(() =>
+      isFolder
+        ? cp(path, target, { recursive: true, verbatimSymlinks: true })
+        : writeFile(target, createReadStream(path)),
+    )
   } catch (failure) {
     await rm(target, { recursive: true })
     throw failure

@@ -3,6 +3,7 @@ import { existsSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync, wr
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { readTree, shell, writeTree } from '../../testing/files'
+import { refuseCalls } from '../../testing/refuse-calls'
 import { serveFiles } from '../../testing/serve-files'
 import { Drafts } from '../drafts'
 import { copyTree, removeOriginals } from './trees'
@@ -86,6 +87,14 @@ test('a move to another disk takes everything along', async ({ skip }) => {
   for (const name of ['file', 'tree']) await client.moveFile(at(name), `${disk}/${name}`)
   expect(shell(disk, 'find . | sort')).toBe(before)
   expect(readTree(folder)).toEqual({})
+})
+
+test('a disk that refuses modes gets copies all the same', async ({ skip }) => {
+  const tree = { 'tree/large': 'a'.repeat(3_000_000), 'tree/empty': '' }
+  const { client, at } = await serveFiles(tree)
+  skip(!(await refuseCalls(process.pid, 'fchmod')), 'Only strace can refuse modes here.')
+  await client.copyFile(at('tree'), at('copy'))
+  expect(readTree(at('copy'))).toEqual(readTree(at('tree')))
 })
 
 test('what is written behind the back of such a move stays where it is', async () => {

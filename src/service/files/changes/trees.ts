@@ -1,17 +1,21 @@
 import {
   accessSync,
   chmodSync,
+  closeSync,
   constants,
   copyFileSync,
   lstatSync,
   lutimesSync,
   mkdirSync,
+  openSync,
   readdirSync,
   readlinkSync,
+  readSync,
   rmdirSync,
   type Stats,
   symlinkSync,
   unlinkSync,
+  writeFileSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
 import { fileFailure, invalidArgument, timedOut } from '../../requests/failure'
@@ -39,18 +43,45 @@ export function copyTree(source: string, destination: string, giveUpAt: number):
       if (found.isDirectory()) {
         mkdirSync(to, 0o700)
         for (const name of namesIn(path)) copy(child(path, name), child(to, name))
-        whereSupported(() => chmodSync(to, found.mode))
+        isGranted(() => chmodSync(to, found.mode))
       } else if (found.isSymbolicLink()) symlinkSync(readlinkSync(path, 'buffer'), to)
-      else if (found.isFile()) copyFileSync(path, to, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE)
+      else if (found.isFile()) copyFile(path, to, found.mode)
       else throw notRegularFile(path.toString())
       // On a drive that is mounted over SSH, what a link leads to would get its times, and may not be there yet.
       if (!found.isSymbolicLink()) {
-        whereSupported(() => lutimesSync(to, found.atimeMs / 1000, found.mtimeMs / 1000))
+        isGranted(() => lutimesSync(to, found.atimeMs / 1000, found.mtimeMs / 1000))
       }
       originals.push({ path, found })
     })
   copy(Buffer.from(source), Buffer.from(destination))
   return originals
+}
+
+function copyFile(path: Buffer, to: Buffer, mode: number): void {
+  const isCopied = isGranted(() =>
+    copyFileSync(path, to, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE),
+  )
+  // Node.js copies nothing to a disk that refuses modes.
+  if (!isCopied) copyContent(path, to, mode)
+}
+
+function copyContent(path: Buffer, to: Buffer, mode: number): void {
+  const source = openSync(path, 'r')
+  try {
+    const copy = openSync(to, 'wx', mode)
+    try {
+      const piece = Buffer.allocUnsafe(1024 * 1024)
+      let count: number
+      do {
+        count = readSync(source, piece)
+        writeFileSync(copy, piece.subarray(0, count))
+      } while (count > 0)
+    } finally {
+      closeSync(copy)
+    }
+  } finally {
+    closeSync(source)
+  }
 }
 
 export function removeTree(root: string): void {
@@ -75,7 +106,7 @@ export function requireRemovable(root: string): void {
 
 /** A copy that did not get its name. It may hold folders that are read-only like their originals. */
 export function discardCopy(root: string): void {
-  remove(Buffer.from(root), folder => whereSupported(() => chmodSync(folder, 0o700)))
+  remove(Buffer.from(root), folder => isGranted(() => chmodSync(folder, 0o700)))
 }
 
 /** Leaves what was changed or added since it was copied, for the copy does not have it. */
@@ -116,11 +147,13 @@ function naming(path: Buffer, work: () => void): void {
   }
 }
 
-function whereSupported(change: () => void): void {
+function isGranted(change: () => void): boolean {
   try {
     change()
+    return true
   } catch (error) {
-    if (!isRefusal(error)) throw error
+    if (isRefusal(error)) return false
+    throw error
   }
 }
 
