@@ -320,9 +320,9 @@ export const files: Catalog<'de'>['files'] = {
     dismissWarning: 'Upload-Warnung für {{name}} ausblenden',
     dismissFailure: 'Fehlgeschlagene Übertragung von {{name}} ausblenden',
     leftOutLinks_one:
-      '{{count, number}} symbolischer Link führt aus dem Ordner hinaus und wurde nicht heruntergeladen: {{path}}',
+      '{{count, number}} symbolischer Link wurde nicht heruntergeladen, weil er aus dem Ordner hinausführt oder der Datenträger keine Links aufnimmt: {{path}}',
     leftOutLinks_other:
-      '{{count, number}} symbolische Links führen aus dem Ordner hinaus und wurden nicht heruntergeladen, etwa {{path}}',
+      '{{count, number}} symbolische Links wurden nicht heruntergeladen, weil sie aus dem Ordner hinausführen oder der Datenträger keine Links aufnimmt, etwa {{path}}',
     rescued: {
       title: 'Deine bearbeitete Kopie wurde behalten',
       detail: 'Ihre Änderungen sind nicht auf dem Server. Sie liegt jetzt unter {{path}}',

@@ -310,9 +310,9 @@ export const files = {
     dismissWarning: 'Dismiss upload warning for {{name}}',
     dismissFailure: 'Dismiss failed transfer for {{name}}',
     leftOutLinks_one:
-      '{{count, number}} symbolic link leads out of the folder and was not downloaded: {{path}}',
+      '{{count, number}} symbolic link was not downloaded, since it leads out of the folder or the disk takes no links: {{path}}',
     leftOutLinks_other:
-      '{{count, number}} symbolic links lead out of the folder and were not downloaded, such as {{path}}',
+      '{{count, number}} symbolic links were not downloaded, since they lead out of the folder or the disk takes no links, for example {{path}}',
     rescued: {
       title: 'Your edited copy was kept',
       detail: 'Its changes are not on the server. It was moved to {{path}}',

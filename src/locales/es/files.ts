@@ -336,11 +336,11 @@ export const files: Catalog<'es'>['files'] = {
     dismissWarning: 'Cerrar el aviso de subida de {{name}}',
     dismissFailure: 'Cerrar la transferencia fallida de {{name}}',
     leftOutLinks_one:
-      '{{count, number}} enlace simbólico lleva fuera de la carpeta y no se ha descargado: {{path}}',
+      '{{count, number}} enlace simbólico no se ha descargado, porque lleva fuera de la carpeta o el disco no admite enlaces: {{path}}',
     leftOutLinks_many:
-      '{{count, number}} de enlaces simbólicos llevan fuera de la carpeta y no se han descargado, como {{path}}',
+      '{{count, number}} de enlaces simbólicos no se han descargado, porque llevan fuera de la carpeta o el disco no admite enlaces, por ejemplo {{path}}',
     leftOutLinks_other:
-      '{{count, number}} enlaces simbólicos llevan fuera de la carpeta y no se han descargado, como {{path}}',
+      '{{count, number}} enlaces simbólicos no se han descargado, porque llevan fuera de la carpeta o el disco no admite enlaces, por ejemplo {{path}}',
     rescued: {
       title: 'Se ha conservado tu copia editada',
       detail: 'Sus cambios no están en el servidor. Se ha movido a {{path}}',

@@ -335,11 +335,11 @@ export const files: Catalog<'fr'>['files'] = {
     dismissWarning: 'Ignorer l’avertissement d’envoi pour {{name}}',
     dismissFailure: 'Ignorer le transfert échoué pour {{name}}',
     leftOutLinks_one:
-      '{{count, number}} lien symbolique mène hors du dossier et n’a pas été téléchargé : {{path}}',
+      '{{count, number}} lien symbolique n’a pas été téléchargé, car il mène hors du dossier ou le disque n’accepte pas les liens : {{path}}',
     leftOutLinks_many:
-      '{{count, number}} de liens symboliques mènent hors du dossier et n’ont pas été téléchargés, par exemple {{path}}',
+      '{{count, number}} de liens symboliques n’ont pas été téléchargés, car ils mènent hors du dossier ou le disque n’accepte pas les liens, par exemple {{path}}',
     leftOutLinks_other:
-      '{{count, number}} liens symboliques mènent hors du dossier et n’ont pas été téléchargés, par exemple {{path}}',
+      '{{count, number}} liens symboliques n’ont pas été téléchargés, car ils mènent hors du dossier ou le disque n’accepte pas les liens, par exemple {{path}}',
     rescued: {
       title: 'Votre copie modifiée a été conservée',
       detail: 'Ses modifications ne sont pas sur le serveur. Elle a été déplacée vers {{path}}',

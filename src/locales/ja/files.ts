@@ -301,7 +301,7 @@ export const files: Catalog<'ja'>['files'] = {
     dismissWarning: '{{name}} のアップロードの警告を閉じる',
     dismissFailure: '{{name}} の転送失敗の通知を閉じる',
     leftOutLinks_other:
-      'フォルダの外を指すシンボリックリンク {{count, number}} 個はダウンロードされませんでした。例: {{path}}',
+      'フォルダの外を指しているか、ディスクがリンクに対応していないため、シンボリックリンク {{count, number}} 個はダウンロードされませんでした。例: {{path}}',
     rescued: {
       title: '編集したコピーを残しました',
       detail: '変更はサーバに保存されていません。コピーの移動先: {{path}}',

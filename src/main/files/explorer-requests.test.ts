@@ -1,5 +1,5 @@
 import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
-import { link } from 'node:fs/promises'
+import { link, symlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { FileOperation } from '../../domain/files/file-operations'
@@ -17,7 +17,7 @@ import { removeCopiesAtStart } from './transfers/remove-copies-at-start'
 
 vi.mock('node:fs/promises', async original => {
   const real = await original<typeof import('node:fs/promises')>()
-  return { ...real, link: vi.fn(real.link) }
+  return { ...real, link: vi.fn(real.link), symlink: vi.fn(real.symlink) }
 })
 
 const NEVER = new AbortController().signal
@@ -177,6 +177,16 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
   await download(['usb'])
   const { 'b/secret': _, ...expected } = tree
   expect(readTree(folder)).toEqual(expected)
+})
+
+test('a disk that takes no links gets all the rest of a folder', async () => {
+  const { at, client } = await serveFiles({ 'd/f': 'text', 'd/in/link': '-> ../f', 'usb/': '' })
+  const refusal = Object.assign(new Error('EPERM'), { code: 'EPERM' })
+  vi.mocked(symlink).mockRejectedValueOnce(refusal)
+  const target = { folder: at('usb'), sourceIsLocal: true, signal: NEVER, onProgress() {} }
+  const { results } = await downloadFileEntries([at('d')], { client, ...target })
+  expect(results).toMatchObject([{ localPath: at('usb/d'), leftOutLinks: [at('d/in/link')] }])
+  expect(readTree(at('usb'))).toEqual({ 'd/f': 'text', 'd/in/': '' })
 })
 
 test('a copy from a server has the links that stay inside, and nothing that the others lead to', async () => {

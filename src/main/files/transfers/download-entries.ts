@@ -18,6 +18,7 @@ import {
   type DownloadEntriesResult,
   type DownloadedEntry,
 } from '../../../domain/files/file-transfers'
+import { isRefusal } from '../../../domain/files/is-refusal'
 import { childFilePath, cleanFilePath, containsFilePath } from '../../../domain/files/paths'
 import { askDisk } from '../../../infrastructure/ask-disk'
 import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
@@ -100,7 +101,11 @@ async function receiveTree(top: ResolvedFileEntry, place: string, download: Down
     }
     if (entry.isSymlink) {
       const isKept = sourceIsLocal || !leadsOut(entry.symlinkTarget, depth)
-      return isKept ? receiveLink(entry, target) : redirectLink(entry, target)
+      const received = isKept ? receiveLink(entry, target) : redirectLink(entry, target)
+      return received.catch(failure => {
+        if (!isRefusal(failure)) throw failure
+        leftOutLinks.push(entry.path)
+      })
     }
     if (!entry.isDirectory) return receiveFile(entry.path, target, download)
     await mkdir(target)

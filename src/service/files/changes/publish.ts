@@ -1,4 +1,5 @@
 import { type FileHandle, link, lstat, mkdir, rename, rmdir, unlink, writeFile } from 'node:fs/promises'
+import { isRefusal } from '../../../domain/files/is-refusal'
 import { Failure } from '../../requests/failure'
 import { undefinedWhenMissing } from '../when-missing'
 
@@ -27,11 +28,6 @@ export async function publish(source: string, destination: string): Promise<void
 
 export async function setMode(file: FileHandle, mode: number): Promise<void> {
   await isGranted(file.chmod(mode))
-}
-
-/** What disks answer that have no hard links or no modes, and Linux for a link to another user's file. */
-export function isRefusal(error: unknown): boolean {
-  return ['EPERM', 'ENOTSUP', 'ENOSYS', 'EMLINK'].includes((error as NodeJS.ErrnoException).code ?? '')
 }
 
 async function isGranted(attempt: Promise<void>): Promise<boolean> {

@@ -18,9 +18,9 @@ import {
   writeFileSync,
 } from 'node:fs'
 import { dirname } from 'node:path'
+import { isRefusal } from '../../../domain/files/is-refusal'
 import { fileFailure, invalidArgument, timedOut } from '../../requests/failure'
 import { notRegularFile } from '../regular-file'
-import { isRefusal } from './publish'
 
 /**
  * Walks whole trees without a pause, so only in a thread. Links are never followed. Paths are bytes, since not every
@@ -44,7 +44,7 @@ export function copyTree(source: string, destination: string, giveUpAt: number):
         mkdirSync(to, 0o700)
         for (const name of namesIn(path)) copy(child(path, name), child(to, name))
         isGranted(() => chmodSync(to, found.mode))
-      } else if (found.isSymbolicLink()) symlinkSync(readlinkSync(path, 'buffer'), to)
+      } else if (found.isSymbolicLink()) copyLink(path, to)
       else if (found.isFile()) copyFile(path, to, found.mode)
       else throw notRegularFile(path.toString())
       // On a drive that is mounted over SSH, what a link leads to would get its times, and may not be there yet.
@@ -55,6 +55,11 @@ export function copyTree(source: string, destination: string, giveUpAt: number):
     })
   copy(Buffer.from(source), Buffer.from(destination))
   return originals
+}
+
+function copyLink(path: Buffer, to: Buffer): void {
+  const isCopied = isGranted(() => symlinkSync(readlinkSync(path, 'buffer'), to))
+  if (!isCopied) throw invalidArgument(`The disk takes no symbolic links: ${path}`)
 }
 
 function copyFile(path: Buffer, to: Buffer, mode: number): void {
