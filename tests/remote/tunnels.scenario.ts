@@ -1,4 +1,5 @@
-import { mkdtempSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { createServer as createWebServer } from 'node:http'
 import { connect, createServer } from 'node:net'
 import { join } from 'node:path'
 import { afterEach, beforeEach, expect, onTestFinished, type TestContext, test, vi } from 'vitest'
@@ -12,7 +13,7 @@ import { SSHTunnels } from '../../src/main/machines/ssh-tunnels'
 import { processesWith } from '../driver/processes'
 import { startMachineWithPage } from './machine-with-page'
 import { sshClientAccount } from './pretend-account'
-import { startSSHHost } from './ssh-host'
+import { type SSHHost, startSSHHost } from './ssh-host'
 import { dataFolderIn, savedMachinesIn } from './with-servers'
 
 /** Below those that the system hands out by itself. */
@@ -57,9 +58,13 @@ async function addMachine(
   const machine = await startMachineWithPage(text, PORT, settings)
   if (!machine) context.skip('This system allows no network namespaces.')
   onTestFinished(() => machine!.stop())
-  const profile = machine!.host.profile({ displayName: text, serviceId: crypto.randomUUID() })
+  return addHost(machine!.host, text)
+}
+
+function addHost(host: SSHHost, displayName: string): ConnectionProfile {
+  const profile = host.profile({ displayName, serviceId: crypto.randomUUID() })
   saved.profiles.save(profile)
-  saved.overrides.save(machine!.host.override(profile))
+  saved.overrides.save(host.override(profile))
   connected.push(profile)
   return profile
 }
@@ -117,10 +122,7 @@ test('machines that are reached at the same port at once each show their own pag
 test('a page’s way comes back with the line, although a busy server refuses it at first', async () => {
   const host = await startSSHHost()
   onTestFinished(() => host.stop())
-  const profile = host.profile({ serviceId: crypto.randomUUID() })
-  saved.profiles.save(profile)
-  saved.overrides.save(host.override(profile))
-  connected.push(profile)
+  const profile = addHost(host, 'busy')
   const way = new PageRoute(tunnels, profile.serviceId)
   const follow = () => way.follow(`http://localhost:${PORT}/`)
   expect([await follow(), await follow()]).toEqual([true, false])
@@ -131,6 +133,24 @@ test('a page’s way comes back with the line, although a busy server refuses it
   expect(await follow()).toBe(true)
   way.end()
   await expect.poll(sshProcesses).toEqual([])
+})
+
+test('a route says that the server does not allow it, and is opened anew once that does', async () => {
+  const forbidding = 'AllowTcpForwarding no'
+  const host = await startSSHHost({ settings: [forbidding] })
+  onTestFinished(() => host.stop())
+  const page = createWebServer((_, answer) => answer.end('allowed')).listen(PORT, '127.0.0.1')
+  onTestFinished(() => void page.close())
+  const profile = addHost(host, 'strict')
+  const open = () => tunnels.openPinnedPortForward(profile, '127.0.0.1', PORT)
+  await expect(read((await open()).url)).rejects.toThrow()
+  await expect.poll(() => tunnels.portForwards.list()).toMatchObject([{ isForbidden: true }])
+
+  const settings = join(host.folder, 'config')
+  writeFileSync(settings, readFileSync(settings, 'utf8').replace(forbidding, ''))
+  expect(await read((await open()).url)).toBe('allowed')
+  expect(tunnels.portForwards.list()).toMatchObject([{ isForbidden: false }])
+  tunnels.closeForProfile(profile.connectionId)
 })
 
 test('a machine that is forgotten while a route to it opens gets none', async context => {

@@ -9,6 +9,8 @@ export interface PortForwardRoute {
   /** On 127.0.0.1. */
   localPort: number
   url: string
+  /** The machine's SSH server has not let a connection through. */
+  isForbidden: boolean
 }
 
 /** Names a machine's port in the list of the local ports that its routes had last. */

@@ -41,10 +41,12 @@ export class PortForwardingManager {
   ): Promise<PortForwardRoute> {
     const destination = { profileId: profile.connectionId, remoteHost, remotePort }
     const shared = mayShare && this.entriesTo(destination).find(({ isReusable }) => isReusable)
-    if (shared) {
+    if (shared && !shared.tunnel.isForbidden) {
       lease.dispose()
       return shared.route
     }
+    // Only a new login finds out whether the server allows it by now.
+    if (shared) this.close(shared.route.id)
     const tunnel = await openSSHTunnel(
       profile,
       lease,
@@ -55,7 +57,7 @@ export class PortForwardingManager {
     const url = `http://127.0.0.1:${localPort}/`
     void tunnel.ended.then(() => this.forget(tunnel))
     const route = this.add({
-      route: { id: '', ...destination, localPort, url },
+      route: { id: '', ...destination, localPort, url, isForbidden: false },
       tunnel,
       isReusable: mayShare,
     })
@@ -96,7 +98,10 @@ export class PortForwardingManager {
   }
 
   list(): PortForwardRoute[] {
-    return [...this.entries.values()].map(({ route }) => route)
+    return [...this.entries.values()].map(({ route, tunnel }) => ({
+      ...route,
+      isForbidden: tunnel.isForbidden,
+    }))
   }
 
   /** Does nothing for a route that has ended already. */

@@ -68,6 +68,8 @@ export function buildTunnelArgs(
       // ssh runs this when it listens wherever it can.
       'PermitLocalCommand=yes',
       `LocalCommand=echo ${TUNNEL_READY}`,
+      // Whatever the level, it says then why a connection was not carried.
+      'LogVerbose=*:channel_input_open_failure():*',
     ),
     ...forwarding,
     sshEndpoint(profile, override),

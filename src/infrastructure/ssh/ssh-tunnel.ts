@@ -10,6 +10,8 @@ const LONGEST_OUTPUT = 10_000
 /** An ssh that listens on a port of this computer's loopback address. */
 export interface SSHTunnel {
   port: number
+  /** The server did not allow a connection that was to be carried. Nothing but a connection can tell. */
+  isForbidden: boolean
   end(): void
   /** Also when ssh ends by itself, as it does when the connection is lost. */
   ended: Promise<void>
@@ -49,7 +51,11 @@ export async function openSSHTunnel(
     end()
     throw error
   }
-  return { port, end, ended }
+  const tunnel = { port, isForbidden: false, end, ended }
+  child.stdout.on('data', chunk => {
+    tunnel.isForbidden ||= String(chunk).includes('administratively prohibited')
+  })
+  return tunnel
 }
 
 /**

@@ -239,6 +239,7 @@ export const app: Catalog<'de'>['app'] = {
     reviewTo: 'Route zu {{host}}:{{port}} in Quillfen prüfen',
     close: 'Route schließen',
     closeTo: 'Route zu {{host}}:{{port}} schließen',
+    forbidden: 'Der SSH-Server lässt diese Route nicht zu (AllowTcpForwarding, PermitOpen).',
     empty:
       'Keine aktiven Routen. Klicke mit gedrückter Befehlstaste auf eine HTTP(S)-URL im Terminal, um eine zu erstellen.',
   },

@@ -236,6 +236,7 @@ export const app = {
     reviewTo: 'Review route to {{host}}:{{port}} in Quillfen',
     close: 'Close route',
     closeTo: 'Close route to {{host}}:{{port}}',
+    forbidden: 'The SSH server does not allow this route (AllowTcpForwarding, PermitOpen).',
     empty: 'No active routes. Cmd-click an HTTP(S) URL in the terminal to create one.',
   },
   tabMenu: {

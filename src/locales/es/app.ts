@@ -252,6 +252,7 @@ export const app: Catalog<'es'>['app'] = {
     reviewTo: 'Revisar en Quillfen la Route a {{host}}:{{port}}',
     close: 'Cerrar Route',
     closeTo: 'Cerrar Route a {{host}}:{{port}}',
+    forbidden: 'El servidor SSH no permite esta Route (AllowTcpForwarding, PermitOpen).',
     empty: 'No hay Routes activas. Haz Cmd-clic en una URL HTTP(S) del terminal para crear una.',
   },
   tabMenu: {

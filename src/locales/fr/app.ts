@@ -253,6 +253,7 @@ export const app: Catalog<'fr'>['app'] = {
     reviewTo: 'Passer en revue la Route vers {{host}}:{{port}} dans Quillfen',
     close: 'Fermer la Route',
     closeTo: 'Fermer la Route vers {{host}}:{{port}}',
+    forbidden: 'Le serveur SSH n’autorise pas cette Route (AllowTcpForwarding, PermitOpen).',
     empty:
       'Aucune Route active. Cliquez sur une URL HTTP(S) dans le terminal en maintenant Cmd pour en créer une.',
   },

@@ -226,6 +226,7 @@ export const app: Catalog<'ja'>['app'] = {
     reviewTo: '{{host}}:{{port}} へのルートを Quillfen でレビュー',
     close: 'ルートを閉じる',
     closeTo: '{{host}}:{{port}} へのルートを閉じる',
+    forbidden: 'SSH サーバがこのルートを許可していません (AllowTcpForwarding, PermitOpen)。',
     empty:
       'アクティブなルートはありません。作成するには、Command キーを押しながら、ターミナルの HTTP(S) URL をクリックしてください。',
   },

@@ -225,6 +225,7 @@ export const app: Catalog<'ko'>['app'] = {
     reviewTo: '{{host}}:{{port}} 라우트를 Quillfen에서 리뷰',
     close: '라우트 닫기',
     closeTo: '{{host}}:{{port}} 라우트 닫기',
+    forbidden: 'SSH 서버가 이 라우트를 허용하지 않습니다(AllowTcpForwarding, PermitOpen).',
     empty: '활성 라우트가 없습니다. 터미널에서 HTTP(S) URL을 ⌘-클릭하면 라우트가 만들어집니다.',
   },
   tabMenu: {

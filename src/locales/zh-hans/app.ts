@@ -224,6 +224,7 @@ export const app: Catalog<'zh-Hans'>['app'] = {
     reviewTo: '在 Quillfen 中评审通往 {{host}}:{{port}} 的 Route',
     close: '关闭 Route',
     closeTo: '关闭通往 {{host}}:{{port}} 的 Route',
+    forbidden: 'SSH 服务器不允许此 Route（AllowTcpForwarding、PermitOpen）。',
     empty: '没有活跃的 Route。在 Terminal 中按住 Command 键点按 HTTP(S) URL，即可创建 Route。',
   },
   tabMenu: {

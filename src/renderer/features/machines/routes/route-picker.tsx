@@ -1,4 +1,5 @@
 import { ExternalLink, Globe, Route, X } from 'lucide-react'
+import { Fragment } from 'react'
 import type { PortForwardRoute } from '../../../../domain/machines/port-forward'
 import { t } from '../../../../locales/i18n'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
@@ -30,7 +31,14 @@ export function RoutePicker({ anchor, onClose }: { anchor: DOMRect; onClose: () 
         onKeyDown={moveInMenu}
       >
         {routes.map(route => (
-          <RouteRow key={route.id} route={route} onClose={onClose} />
+          <Fragment key={route.id}>
+            <RouteRow route={route} onClose={onClose} />
+            {route.isForbidden && (
+              <p className="route-error" role="alert">
+                {t('app.routes.forbidden')}
+              </p>
+            )}
+          </Fragment>
         ))}
         {routes.length === 0 && <p className="empty-note">{withControlKey(t('app.routes.empty'))}</p>}
       </div>

@@ -20,12 +20,16 @@ export function RoutesButton() {
 
 function Button() {
   const { t } = useTranslator()
-  const count = useRoutes().length
+  const routes = useRoutes()
+  const count = routes.length
 
   return (
     <PopoverButton
       kind="menu"
-      className={classNames('status-routes', { 'is-active': count > 0 })}
+      className={classNames('status-routes', {
+        'is-active': count > 0,
+        'is-error': routes.some(({ isForbidden }) => isForbidden),
+      })}
       onOpen={readAgain}
       popover={place => <RoutePicker {...place} />}
     >
