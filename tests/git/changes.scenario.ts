@@ -19,7 +19,7 @@ beforeAll(async () => {
   window = await connectedWindow(app)
   writeTree(at('shop'), {
     'src/prices.ts': prices(() => 1),
-    [ODD_NAME]: 'one\u202e\n',
+    [ODD_NAME]: 'one\u202eturned\n',
     'logo.png': '\0a',
     'filled.md': '',
   })
@@ -99,6 +99,23 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   // What hides in the code, or turns its order, stands there as a sign.
   await window.waitFor('.cm-content:focus .cm-changedLine', 'two••••')
   await window.waitFor('.cm-deletedLine [data-signs="•"]')
+  const placesOfLetters = await window.evaluate(`{
+    const texts = document.createTreeWalker(document.querySelector('.cm-deletedLine'), NodeFilter.SHOW_TEXT)
+    const places = []
+    while (texts.nextNode()) {
+      for (let at = 0; at < texts.currentNode.length; at++) {
+        const letter = new Range()
+        letter.setStart(texts.currentNode, at)
+        letter.setEnd(texts.currentNode, at + 1)
+        places.push(letter.getBoundingClientRect().left)
+      }
+    }
+    places
+  }`)
+  expect(placesOfLetters).toEqual(placesOfLetters.toSorted((a: number, b: number) => a - b))
+  await window.click('.word-choice label', 'Split')
+  await window.waitFor('.cm-merge-a .cm-specialChar', '•')
+  await window.click('.word-choice label', 'Unified')
   await window.click('[aria-label="Search changes"]')
   await window.type('TS src\n')
   await window.waitFor('.diff-navigation', '50 changes')

@@ -65,13 +65,15 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
   const machine = machineId(state)
   const sequence = ++openSequence
   const [isSameMachine, isSameView] = [stillShown('machine'), stillShown('view')]
+  // Whoever merely looks through files has left them with a press into a view.
+  const isAwaited = options.preview ? watchPresses() : () => true
   const find = (...wanted: [path: string, resolvedPath?: string]) =>
     findOpenDocument(documents.getState().documentsByScope, machine, workspaceId, ...wanted)
   try {
     const isHeld = () => options.isTypedFor === true && isTypingHeld()
     const read =
       find(path)?.document ?? newOpenDocument(await answerAfterTyping(readOnce(machine, path), isHeld))
-    if (sequence !== openSequence || !isSameView()) return false
+    if (sequence !== openSequence || !isSameView() || !isAwaited()) return false
 
     const found = find(read.file.logicalPath, read.file.resolvedPath)
     const document = found?.document ?? read

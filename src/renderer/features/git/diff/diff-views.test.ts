@@ -1,6 +1,7 @@
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { GitFileDiff } from '../../../../domain/git/git-records'
-import { currentSelection, show } from '../../../model/selection/front-view'
+import { currentSelection, frontLeafId, show } from '../../../model/selection/front-view'
+import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
 import { submitNewWorkspace } from '../../workspaces/new-workspace'
@@ -29,12 +30,20 @@ test.each<[string, () => unknown]>([
   expect(page.toasts).toEqual([])
 })
 
-test('a late diff does not cover the terminal that its user has turned to', async () => {
+test('a late diff does not cover the terminal that its user has turned to, or has pressed', async () => {
   await openWorktreeDiff('a.txt')
-  const opening = openWorktreeDiff('b.txt')
-  show(currentSelection(shell.getState()))
-  await opening
-  expect(frontDiffPath(shell.getState())).toBeNull()
+  const showTerminal = () => show(currentSelection(shell.getState()))
+  const pressTerminal = () => {
+    vi.stubGlobal('UIEvent', Event)
+    vi.stubGlobal('event', new Event('pointerdown'))
+    focusWorkbenchLeaf(frontLeafId(shell.getState())!)
+  }
+  for (const turn of [showTerminal, pressTerminal]) {
+    const opening = openWorktreeDiff('b.txt')
+    turn()
+    await opening
+    expect(frontDiffPath(shell.getState())).toBeNull()
+  }
 })
 
 test('the diffs of a closed workspace are kept no longer', async () => {

@@ -5,6 +5,7 @@ import { shownName } from '../../../../domain/files/shown-name'
 import { t } from '../../../../locales/i18n'
 import { diffBasePath } from '../../../model/folders/repository'
 import { coveringKey, showCoveringView } from '../../../model/selection/front-view'
+import { watchPresses } from '../../../model/selection/leaf-keyboard'
 import { answerAfterTyping } from '../../../model/selection/typing-pause'
 import { featureStore } from '../../../model/state/feature-store'
 import { isScopeClosed, viewScope } from '../../../model/state/selectors'
@@ -54,10 +55,11 @@ export async function openWorktreeDiff(path: string): Promise<void> {
   latestOpening = new AbortController()
   const { signal } = latestOpening
   const [isSameWorkspace, isSameView] = [stillShown('workspace'), stillShown('view')]
+  const isAwaited = watchPresses()
   try {
     const opened = quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path)
     const diff = await answerAfterTyping(opened.then(diff => compareFile(diff, signal)))
-    if (signal.aborted || !isSameView()) return
+    if (signal.aborted || !isSameView() || !isAwaited()) return
     const key = DIFF_PREFIX + path
     changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))
     showCoveringView(key)

@@ -17,11 +17,14 @@ export const markRemovedText = ViewPlugin.define(({ contentDOM }) => {
 
 function markLine(line: Element): void {
   // One that comes back into sight has its signs already.
-  if (line.querySelector('.cm-specialChar')) return
-  const walker = document.createTreeWalker(line, NodeFilter.SHOW_TEXT)
+  if (line.querySelector('.cm-specialChar') || line.textContent.search(HIDDEN) === -1) return
+  // Chromium keeps the order in which it has drawn a text once.
+  const marked = line.cloneNode(true)
+  const walker = document.createTreeWalker(marked, NodeFilter.SHOW_TEXT)
   const texts: Text[] = []
   while (walker.nextNode()) texts.push(walker.currentNode as Text)
   texts.forEach(markText)
+  line.replaceWith(marked)
 }
 
 /** The characters stay in the text for whoever copies it, unless they are too many. */
