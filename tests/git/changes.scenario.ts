@@ -99,7 +99,7 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   // What hides in the code, or turns its order, stands there as a sign.
   await window.waitFor('.cm-content:focus .cm-changedLine', 'two••••')
   await window.waitFor('.cm-deletedLine [data-signs="•"]')
-  const placesOfLetters = await window.evaluate(`{
+  const placesOfLetters = (await window.evaluate(`{
     const texts = document.createTreeWalker(document.querySelector('.cm-deletedLine'), NodeFilter.SHOW_TEXT)
     const places = []
     while (texts.nextNode()) {
@@ -111,8 +111,8 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
       }
     }
     places
-  }`)
-  expect(placesOfLetters).toEqual(placesOfLetters.toSorted((a: number, b: number) => a - b))
+  }`)) as number[]
+  expect(placesOfLetters).toEqual(placesOfLetters.toSorted((one, other) => one - other))
   await window.click('.word-choice label', 'Split')
   await window.waitFor('.cm-merge-a .cm-specialChar', '•')
   await window.click('.word-choice label', 'Unified')

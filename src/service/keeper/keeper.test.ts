@@ -39,7 +39,13 @@ async function open(program: string, ...words: string[]) {
     program,
     arguments: words,
     folder,
-    environment: { HOME: folder, PATH: process.env.PATH!, PS1: '$ ', HISTCONTROL: 'ignoreboth' },
+    environment: {
+      HOME: folder,
+      PATH: process.env.PATH!,
+      PS1: '$ ',
+      HISTCONTROL: 'ignoreboth',
+      SSH_CLIENT: '::1',
+    },
     rows: 24,
     columns: 80,
     scrollbackLines: 1000,
@@ -175,6 +181,7 @@ test.each([
   ['when its terminal closes', ''],
   ['where a strict server has fixed its variables', `readonly PROMPT_COMMAND=: HISTTIMEFORMAT='%F '`],
   ['where the system marks commands, too', String.raw`PS0='\e]3008;start=1\e\\'`],
+  ['where each line of a command is kept by itself', 'shopt -u cmdhist'],
 ])('bash keeps a line with a blank in front out of its history, also %s', async (_, profile) => {
   const history = join(folder, '.bash_history')
   writeFileSync(history, '')
@@ -183,6 +190,7 @@ test.each([
   await type('echo kept\n')
   await type(' PASSWORD=secret(\n')
   await type(' # secret\n')
+  await type(' for i in 1; do\nPASSWORD=secret\ndone\n')
   // Another shell keeps them out as well.
   await type(' PASSWORD=secret; env | grep HISTCONTROL; sleep 60\n')
   await shown('\nHISTCONTROL=ignoreboth')
@@ -217,6 +225,12 @@ test.runIf(existsSync('/bin/zsh'))('zsh takes the keys of the editor that a prof
   await open('/bin/zsh')
   await type('echo one\x1bbcwtwo\n')
   await shown('\ntwo')
+})
+
+test('a terminal starts before its user’s profile is read, also on a server', async () => {
+  writeFileSync(join(folder, '.bashrc'), 'exit\n')
+  await open('/bin/sh', '-c', 'echo "<$PWD>"; sleep 60')
+  await shown(`<${folder}>`)
 })
 
 test('Elvish, which ends at an option that it does not know, gets none', async () => {

@@ -203,9 +203,13 @@ test.each(['/bin/bash', '/bin/zsh', '/usr/bin/fish', '/bin/sh'].filter(shell => 
 )
 
 test('the end of a command counts as no success where the shell does not tell how it ended', async () => {
-  const { ask, pane } = await openHelperPane('/bin/sh')
-  await ask('pane', 'type', pane, 'sleep 0.5; false', '--key', 'enter')
-  expect(await ask('pane', 'wait', pane)).toContain('does not tell whether')
+  const { ask, pane } = await openHelperPane()
+  for (const line of ['exec sh', 'sleep 0.5; false']) await ask('pane', 'type', pane, line, '--key', 'enter')
+  expect(await ask('pane', 'wait', pane)).toContain('nor whether it has failed')
+  if (!existsSync('/usr/bin/tmux')) return
+  await ask('pane', 'type', pane, 'exec tmux -L wait new sleep 60', '--key', 'enter')
+  onTestFinished(() => void execFileSync('tmux', ['-L', 'wait', 'kill-server']))
+  await expect(ask('pane', 'wait', pane, '--seconds', '5')).rejects.toThrow('within 5 s')
 })
 
 test('what a user types ahead of the next prompt stays theirs, unless a program reads it', async () => {

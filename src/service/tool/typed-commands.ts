@@ -39,12 +39,15 @@ const FETCHING_KEYS = /[\x10\x12\x16\x19]|\x1b(?:[._<ps]|\[5~|\[1;\dA)/g
 const PROGRAM_KNOWN_AFTER_MS = 2000
 
 const NOTHING_RUNS = 'No command runs there.'
-const ENDED_UNTOLD = 'Ended. This shell does not tell whether it has failed.'
+const ENDED_UNTOLD = 'The command seems to have ended. Its shell does not tell so, nor whether it has failed.'
 
 /** Follows the commands that were typed for callers of the tool, so that they can wait for the end of one. */
 export class TypedCommands {
-  /** What has become of the command that was typed last. A shell that tells of its start also tells of its end. */
-  private readonly last = new WeakMap<Pane, 'typed' | 'started' | FinishedCommand>()
+  /**
+   * What has become of the command that was typed last. A shell that tells of its start also tells of its end, and merely
+   * prompts again after one that it has refused.
+   */
+  private readonly last = new WeakMap<Pane, 'typed' | 'prompted' | 'started' | FinishedCommand>()
   private readonly typing = new WeakMap<Pane['terminal'], UserTyping>()
   private readonly userTypedAt = new WeakMap<Pane, number>()
   private readonly promptedAt = new WeakMap<Pane, number>()
@@ -65,7 +68,8 @@ export class TypedCommands {
         reader: told === 'started' ? 'running' : 'ended',
         isTelling: isTelling || told === 'prompted',
       })
-      if (told !== 'prompted' && this.last.has(pane)) this.last.set(pane, told)
+      if (told === 'prompted' ? this.last.get(pane) === 'typed' : this.last.has(pane))
+        this.last.set(pane, told)
       if (told === 'started') {
         this.startedAt.set(pane, performance.now())
       } else {
@@ -130,6 +134,10 @@ export class TypedCommands {
   /** One such as tmux has many prompts, which outlive it, and keys tell only of the one that it shows. */
   private async holdsOtherLines(pane: Pane): Promise<boolean> {
     if (!mayShowShell(pane.appKind) || this.typingIn(pane).isWithoutUser) return false
+    return this.isScreenTaken(pane)
+  }
+
+  private async isScreenTaken(pane: Pane): Promise<boolean> {
     return (await this.views.picture(pane)).screen !== 'TERMINAL_SCREEN_PRIMARY'
   }
 
@@ -178,11 +186,11 @@ export class TypedCommands {
       const last = this.last.get(pane)
       if (typeof last === 'object') return endOf(last)
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
-      const tells = this.typingIn(pane).isTelling
       const isRunning = last === 'started' || (await this.terminals.runsProgram(pane))
       quietLooks = isRunning ? 0 : quietLooks + 1
-      if (tells && quietLooks === TELLING_QUIET_LOOKS) return NOTHING_RUNS
-      if (!tells && quietLooks === QUIET_LOOKS) return ENDED_UNTOLD
+      if (quietLooks < (this.typingIn(pane).isTelling ? TELLING_QUIET_LOOKS : QUIET_LOOKS)) continue
+      // One such as tmux may have taken the shell's place, and shows nobody what runs in it.
+      if (!(await this.isScreenTaken(pane))) return last === 'prompted' ? NOTHING_RUNS : ENDED_UNTOLD
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
   }

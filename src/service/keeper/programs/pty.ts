@@ -156,5 +156,6 @@ shift 2
 function beginWords({ preparation = '', words, folder }: PtyCommand): [string, ...string[]] {
   const script = `${BEGIN}${preparation}exec "$@"`
   if (!existsSync('/bin/bash')) return ['/bin/sh', '-c', script, BEGINNING, '', folder, ...words]
-  return ['/bin/bash', '-pc', script, BEGINNING, [...openTerminals].join(' '), folder, ...words]
+  // Started over SSH, it would else read the user's profile first.
+  return ['/bin/bash', '--norc', '-pc', script, BEGINNING, [...openTerminals].join(' '), folder, ...words]
 }

@@ -35,7 +35,9 @@ __quilfen_prompted() {
   if [[ ${__quilfen_reads_all-} ]]; then __quilfen_read_all; fi
   __quilfen_at=${HISTCMD-}
   # Behind a backslash, with which many sequences end, this would be plain text.
-  if [[ ${PS0-} != *__quilfen_started* ]]; then PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}; fi
+  if [[ ${PS0-} != *__quilfen_started* && ${BASHOPTS-} == *promptvars* ]]; then
+    PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}
+  fi
   return $code
 }
 __quilfen_last_line() { HISTTIMEFORMAT= builtin history 1; }
@@ -43,7 +45,9 @@ __quilfen_started() {
   local line=$(__quilfen_last_line)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
   # Where the user keeps no history, or not of this line, the last one is another. A repeated one may count but once.
-  if [[ ${HISTCMD-} == "$__quilfen_at" && (${HISTCONTROL-} != *dups* || ${HISTIGNORE-} || ! -o history) ]]; then line=; fi
+  if [[ ${HISTCMD-} == "$__quilfen_at" && ! (${HISTCONTROL-} =~ ^(ignoredups|erasedups|:)+$ && -z ${HISTIGNORE-} && -o history) ]]; then
+    line=
+  fi
   # Not without need, as the user's own trap for DEBUG sees this one.
   if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ||
     ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* || ${PROMPT_COMMAND@a} == *x* ]]; then builtin kill -URG $$; fi
@@ -60,9 +64,13 @@ __quilfen_read_all() {
   # A line with a mistake does not run, and is not counted.
   if [[ ${__quilfen_control-} && ${number@P} == "$__quilfen_number" ]]; then __quilfen_forget_blank; fi
   __quilfen_number=${number@P}
+  # Without `cmdhist` each line of a command comes by itself, and bash alone knows which belong together.
+  if [[ ${__quilfen_control-} && $BASHOPTS != *cmdhist* ]]; then HISTCONTROL=$__quilfen_control; fi
   control=${HISTCONTROL-}
-  control=${control//ignorespace/}
-  control=${control//ignoreboth/ignoredups}
+  if [[ $BASHOPTS == *cmdhist* ]]; then
+    control=${control//ignorespace/}
+    control=${control//ignoreboth/ignoredups}
+  fi
   if [[ ${HISTCONTROL-} != "$control" ]]; then
     __quilfen_control=$HISTCONTROL __quilfen_own_control=$control HISTCONTROL=$control
   elif [[ ${HISTCONTROL-unset} != "${__quilfen_own_control-}" ]]; then
