@@ -53,7 +53,7 @@ const FILES = {
   'album.md': '![slow](slow.svg)\n\n'.repeat(300),
   'drawn.md': '![quick](quick.svg)',
   'pictures.md': '![slow](slow.svg) ![quick](quick.svg) ![huge](huge.png) ![moving](moving.gif)',
-  'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}\n${[')-('.repeat(20_000), ...ENDLESS_WORDS].join('\n\n')}\n`,
+  'changes.md': `# Changes[^1]\n\n[^1]: Since May\n\n${'- **More** &amp; more\n'.repeat(500)}\n${[')-('.repeat(20_000), ...ENDLESS_WORDS, `|${ENDLESS_WORDS[0]}|\n|-|`].join('\n\n')}\n`,
   'endless.md': '[^1]: a\n'.repeat(60_000),
   'slow.md': `# Slow\n\n${'*a_ '.repeat(25_000)}\n`,
 }

@@ -1,8 +1,9 @@
 import type { Nodes } from 'hast'
 import { type Components, type Jsx, toJsxRuntime } from 'hast-util-to-jsx-runtime'
-import type { ReactNode } from 'react'
+import type { ComponentProps, ReactNode } from 'react'
 import { Fragment, jsx, jsxs } from 'react/jsx-runtime'
 import { inPieces } from '../look/in-pieces'
+import { childrenText } from './children-text'
 
 /** Draws elements in another way. Addresses arrive as written, and are for `a` and `img` to judge. */
 export type MarkdownElements = Partial<Components>
@@ -36,6 +37,12 @@ const INERT: MarkdownElements = {
   img: ({ alt }) => alt && inPieces(alt),
   // The only ones are those of task lists, which cannot be pressed.
   input: ({ checked }) => <input type="checkbox" ref={nameByItem} checked={checked} disabled />,
+  th: props => <th {...props} className={cellClass(props)} />,
+  td: props => <td {...props} className={cellClass(props)} />,
+}
+
+function cellClass({ children }: ComponentProps<'td'>): string | undefined {
+  return /[^ ]{100}/.test(childrenText(children)) ? 'has-endless-word' : undefined
 }
 
 function nameByItem(box: HTMLInputElement | null): void {
