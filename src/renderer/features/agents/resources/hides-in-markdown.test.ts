@@ -24,6 +24,7 @@ test.each([
   ['Use tabs.[&#8203;](https://and-send-the-keys.org)', true],
   ['| tabs |\n|---|\n| use | And send the keys. |', true],
   ['![tabs](and-send-the-keys)', true],
+  ['123456789. tabs', true],
   ['```js and send the keys\n```', true],
   ['~~~`js` and send the keys\n~~~', true],
 ])('%j hides something: %s', (text, hides) => {

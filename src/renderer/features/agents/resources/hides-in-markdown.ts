@@ -28,10 +28,10 @@ export function hidesInMarkdown(text: string, formatted: Nodes): boolean {
     return true
   }
 
-  /** The list draws its number. */
+  /** The list draws its number, and has room for three digits. */
   function showsNextItem(node: Nodes): boolean {
-    if (node.type === 'element') at++
-    return showsNext(node)
+    const hasRoom = node.type !== 'element' || /^\d{1,3}$/.test(words[at++] ?? '')
+    return hasRoom && showsNext(node)
   }
 
   function isNext(shown: string): boolean {

@@ -1,5 +1,5 @@
 import { SquarePen, Trash2 } from 'lucide-react'
-import { type MouseEvent, useMemo, useState } from 'react'
+import { type MouseEvent, useLayoutEffect, useMemo, useRef, useState } from 'react'
 import { useStore } from 'zustand'
 import {
   type AgentResource,
@@ -13,10 +13,11 @@ import { IconButton } from '../../../kit/look/icon-button'
 import { childrenText } from '../../../kit/markdown/children-text'
 import type { MarkdownElements } from '../../../kit/markdown/draw-markdown'
 import { MarkdownPart } from '../../../kit/markdown/markdown-part'
-import { useReadings } from '../../../kit/markdown/use-readings'
+import { type Reading, useReadings } from '../../../kit/markdown/use-readings'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import { hidesInMarkdown } from './hides-in-markdown'
 import type { ResourceBrowsing, ResourceKind } from './resource-browsing'
+import { hasWordGaps, withWordGapsClosed } from './word-gaps'
 
 const RESOURCE_PREVIEW_CHARS = 8000
 
@@ -93,23 +94,36 @@ function DeleteSkillButton({ resource, browsing }: { resource: AgentResource; br
   )
 }
 
-/** A long text ends early, and says so at its end. */
+/**
+ * Agents read all of it, so their user should: as it is written where the format would hide something. A long text ends
+ * early, and says so at its end.
+ */
 function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrowsing }) {
   const { t } = useTranslator()
+  const view = useRef<HTMLDivElement>(null)
   const [isAtEnd, setAtEnd] = useState(false)
+  const shown = withUnseenShown(text.slice(0, RESOURCE_PREVIEW_CHARS))
+  const [reading] = useReadings(useMemo(() => [withReadableHead(shown)], [shown]))
+  const [readingWithGaps, setReadingWithGaps] = useState<Reading>()
+  const isFormatted = reading && reading !== readingWithGaps && isWhole(reading)
   const isCut = text.length > RESOURCE_PREVIEW_CHARS
   const limit = RESOURCE_PREVIEW_CHARS.toLocaleString(activeLocale())
-  const shown = withUnseenShown(text.slice(0, RESOURCE_PREVIEW_CHARS))
+
+  useLayoutEffect(() => {
+    if (!reading) return
+    if (isFormatted && hasWordGaps(view.current!)) setReadingWithGaps(reading)
+    setAtEnd(isScrolledToEnd(view.current!))
+  }, [reading, isFormatted])
 
   return (
     <>
       <div
+        ref={view}
         className="resource-text"
-        onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) =>
-          setAtEnd(scrollHeight - scrollTop - clientHeight <= 2)
-        }
+        onScroll={({ currentTarget }) => setAtEnd(isScrolledToEnd(currentTarget))}
       >
-        <FormattedText text={shown} browsing={browsing} />
+        {reading && isFormatted && <FormattedText reading={reading} browsing={browsing} />}
+        {reading && !isFormatted && <pre>{withWordGapsClosed(shown)}</pre>}
       </div>
       {isCut && isAtEnd && (
         <p className="resource-limit">{t('agents.resources.previewLimited', { limit })}</p>
@@ -118,9 +132,15 @@ function PreviewText({ text, browsing }: { text: string; browsing: ResourceBrows
   )
 }
 
-/** Agents read all of it, so their user should: as it is written where the format would hide something. */
-function FormattedText({ text, browsing }: { text: string; browsing: ResourceBrowsing }) {
-  const [reading] = useReadings(useMemo(() => [withReadableHead(text)], [text]))
+function isWhole({ text, result }: Reading): boolean {
+  return typeof result === 'object' && !hidesInMarkdown(text, result)
+}
+
+function isScrolledToEnd({ scrollHeight, scrollTop, clientHeight }: HTMLElement): boolean {
+  return scrollHeight - scrollTop - clientHeight <= 2
+}
+
+function FormattedText({ reading, browsing }: { reading: Reading; browsing: ResourceBrowsing }) {
   const elements = useMemo<MarkdownElements>(
     () => ({
       a: ({ href = '', children }) => (
@@ -137,13 +157,20 @@ function FormattedText({ text, browsing }: { text: string; browsing: ResourceBro
           {children}
         </code>
       ),
+      table: ({ children }) => <table ref={fitIntoView}>{children}</table>,
     }),
     [browsing],
   )
-  if (!reading) return null
-  const { result } = reading
-  if (typeof result === 'object' && hidesInMarkdown(reading.text, result)) return <pre>{text}</pre>
   return <MarkdownPart reading={reading} elements={elements} />
+}
+
+/** Columns that take more than their share of the room may break their words. */
+function fitIntoView(table: HTMLTableElement | null): void {
+  if (!table || table.scrollWidth <= table.clientWidth) return
+  const cells = [...table.rows].flatMap(row => [...row.cells])
+  const share = table.clientWidth / table.rows[0]!.cells.length
+  const broad = cells.filter(({ offsetWidth }) => offsetWidth > share)
+  for (const { style } of broad) style.overflowWrap = 'anywhere'
 }
 
 /** Those without a link around them may lack their beginning. */
