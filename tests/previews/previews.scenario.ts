@@ -58,12 +58,14 @@ const FILES = {
   'slow.md': `# Slow\n\n${'*a_ '.repeat(25_000)}\n`,
 }
 
-/** Each group shows the one before it ten times. */
+/** Each group shows the one before it ten times. Diagrams have their labels in HTML. */
 function makeDrawing(groups: number): string {
   const uses = (group: number) => `<use href="#g${group}"/>`
   const each = Array.from({ length: groups }, (_, at) => `<g id="g${at + 1}">${uses(at).repeat(10)}</g>`)
   const rest = `<defs><rect id="g0" width="50" height="50"/>${each.join('')}</defs>${uses(groups)}`
-  return `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100">${rest}</svg>`
+  const label =
+    '<foreignObject width="50" height="50"><p xmlns="http://www.w3.org/1999/xhtml">Label</p></foreignObject>'
+  return `<svg xmlns="http://www.w3.org/2000/svg" width="200" height="100">${rest}${label}</svg>`
 }
 
 /** The last byte of each picture makes it one of its own, which has to be unpacked again. */

@@ -13,14 +13,22 @@ const PAGE = `<!doctype html>
 <script>
   const image = document.querySelector('img')
   const show = async picture => {
-    image.src = URL.createObjectURL(picture)
-    const isWhole = await new Promise(resolve => {
+    if (!(await load(URL.createObjectURL(picture)))) return null
+    try {
+      draw(300, 150)
+    } catch {
+      // With HTML in it, as diagrams have for their labels, Chromium lets a drawing be read only from such an address.
+      await load('data:image/svg+xml;base64,' + (await picture.bytes()).toBase64())
+      draw(300, 150)
+    }
+    return { width: image.naturalWidth, height: image.naturalHeight }
+  }
+  const load = address => {
+    image.src = address
+    return new Promise(resolve => {
       image.onload = () => resolve(true)
       image.onerror = () => resolve(false)
     })
-    if (!isWhole) return null
-    draw(300, 150)
-    return { width: image.naturalWidth, height: image.naturalHeight }
   }
   const draw = (width, height) => {
     const canvas = Object.assign(document.createElement('canvas'), { width, height })
