@@ -38,7 +38,7 @@ const FILES = {
 ![near](small.png) ![far](https://example.test/far.png)\n\n${'More *words*.\n\n'.repeat(600)}\n## The end & more_or_less\n`,
   'next step.md': '# Next step\n',
   'tall.png': makePicture(100, 900),
-  'tour.md': `[last](#stop-1)\n\n## Stop\n\n${'![tall](tall.png)\n\n'.repeat(20)}## Stop\n\n${'More.\n\n'.repeat(100)}`,
+  'tour.md': `[last](#stop-1)\n\n## Stop\n\n${'![tall](tall.png)\n\n'.repeat(20)}## Stop\n\n[guide](guide.md#the-end--more_or_less)\n\n${'More.\n\n'.repeat(100)}`,
   'too-deep.md': `${'- '.repeat(4900)}a`,
   'far-apart.md': `${'- '.repeat(590)}a${'\n'.repeat(8000)}b`,
   // Each row gets as many cells as the head has.
@@ -243,7 +243,7 @@ test('a Markdown file runs nothing, asks no other site, and leads to its neighbo
   await window.waitFor('.markdown h1', 'Next step')
 })
 
-test('a link leads to its heading, whatever pictures are drawn on the way', async () => {
+test('a link leads to its heading, also in another file, whatever pictures are drawn on the way', async () => {
   await open('tour.md')
   await window.waitFor('.markdown-image img')
   await window.click('.markdown a', 'last')
@@ -253,6 +253,10 @@ test('a link leads to its heading, whatever pictures are drawn on the way', asyn
     const isDrawn = heading.previousElementSibling.querySelector('img')?.width > 0
     isDrawn && Math.abs(heading.getBoundingClientRect().top - page.getBoundingClientRect().top) < 2
   }`)
+  await window.click('.markdown a', 'guide')
+  await window.waitUntil(
+    `document.querySelector('[data-document-path="${path('guide.md')}"] .markdown-page')?.scrollTop > 0`,
+  )
 })
 
 test('a file that takes for ever to draw does not hold up the window', async () => {

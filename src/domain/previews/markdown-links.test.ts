@@ -3,7 +3,7 @@ import { headingSlug, markdownLinkTarget } from './markdown-links'
 
 test.each([
   ['../README.md', 'file /a/README.md'],
-  [' ./img/x%20y.png?raw=1#top ', 'file /a/b/img/x y.png'],
+  [' ./img/x%20y.png?raw=1#top ', 'file /a/b/img/x y.png top'],
   ['img%5Cx.png', 'file /a/b/img/x.png'],
   ['../../../../up.md', 'file /up.md'],
   ['/etc/hosts', 'file /etc/hosts'],
@@ -18,7 +18,7 @@ test.each([
   ['?a', 'unsupported'],
   ['', 'unsupported'],
 ])('"%s" leads to %s', (link, expected) => {
-  expect(Object.values(markdownLinkTarget(link, '/a/b/doc.md')).join(' ')).toBe(expected)
+  expect(Object.values(markdownLinkTarget(link, '/a/b/doc.md')).join(' ').trim()).toBe(expected)
 })
 
 test.each([

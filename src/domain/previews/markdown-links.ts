@@ -4,7 +4,7 @@ import { parseWebAddress } from '../web-address'
 export type MarkdownLinkTarget =
   | { kind: 'fragment'; id: string }
   | { kind: 'external'; url: string }
-  | { kind: 'file'; path: string }
+  | { kind: 'file'; path: string; id?: string }
   | { kind: 'unsupported' }
 
 const UNSUPPORTED: MarkdownLinkTarget = { kind: 'unsupported' }
@@ -17,7 +17,8 @@ export function markdownLinkTarget(link: string, documentPath: string): Markdown
   if (/^file:/i.test(text)) return parseFileURL(text)
   if (/^(?:[a-z][a-z\d+.-]*:|\/\/)/i.test(text)) return UNSUPPORTED
   const path = safeDecodeURIComponent(text.replace(/[?#].*$/s, ''))
-  return path === '' ? UNSUPPORTED : { kind: 'file', path: resolveLinkPath(documentPath, path) }
+  const id = safeDecodeURIComponent(text.replace(/^[^#]*#?/, ''))
+  return path === '' ? UNSUPPORTED : { kind: 'file', path: resolveLinkPath(documentPath, path), id }
 }
 
 /** The id under which links find a heading. */

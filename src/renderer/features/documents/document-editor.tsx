@@ -33,7 +33,7 @@ export function DocumentEditor({ address, document, isVisible }: DocumentEditorP
   const location = useLocationRequest(address)
 
   useEffect(() => {
-    if (!editor || !location || !isVisible) return
+    if (!editor || !location || 'heading' in location || !isVisible) return
     revealEditorLine(editor, location.line, location.column)
     requestLocation(null)
   }, [editor, location, isVisible])

@@ -7,6 +7,7 @@ import { useTranslator } from '../../kit/localization/use-translator'
 import { LargeCopy } from '../previews/large-copy'
 import { loadPdfPreview } from '../previews/pdf/load-pdf-preview'
 import { PreviewFailure } from '../previews/preview-failure'
+import { useLocationRequest } from './document-location'
 import { changeDocument, type DocumentAddress } from './documents-store'
 import { openInDefaultApp } from './open-in-default-app'
 import { openTerminalPath } from './open-terminal-path'
@@ -106,6 +107,7 @@ interface DocumentTextPreviewProps {
 function DocumentTextPreview({ address, document, isVisible, onError }: DocumentTextPreviewProps) {
   const { contentType } = document.file
   const text = useMemo(() => document.text.toString(), [document.text])
+  const location = useLocationRequest(address)
   if (contentType === 'json' || contentType === 'csv')
     return <StructuredDataPreview type={contentType} text={text} />
   return (
@@ -113,6 +115,7 @@ function DocumentTextPreview({ address, document, isVisible, onError }: Document
       text={text}
       documentPath={address.path}
       isVisible={isVisible}
+      location={location}
       onOpenPath={openTerminalPath}
       onError={onError}
     />

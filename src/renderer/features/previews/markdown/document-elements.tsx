@@ -46,7 +46,7 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
   const follow = (click: MouseEvent) => {
     click.preventDefault()
     if (target.kind === 'external') openDocumentLink(target.url).catch(onError)
-    else if (target.kind === 'file') onOpenPath(target.path)
+    else if (target.kind === 'file') onOpenPath(target.path, target.id ? { heading: target.id } : undefined)
     else showHeading(click.currentTarget.closest('.markdown-page')!, target.id)
   }
   return (
@@ -62,7 +62,7 @@ function MarkdownLink({ href = '', title, id, children }: ComponentProps<'a'>) {
  * sizes, unless the user has done something else by then. Other documents may have the same headings. Most links have
  * their ids from GitHub, which keeps more signs, and numbers equal ones.
  */
-function showHeading(rendered: Element, id: string): void {
+export function showHeading(rendered: Element, id: string): void {
   const find = (known: string, before = 0) => rendered.querySelectorAll(`[id="${CSS.escape(known)}"]`)[before]
   const [, repeated = '', before] = /^(.+)-(\d+)$/.exec(id) ?? []
   const show = () => {

@@ -1,8 +1,9 @@
 import { createContext } from 'react'
+import type { SourceLocation } from '../../../../domain/documents/source-location'
 
 interface MarkdownDocumentContext {
   documentPath: string
-  onOpenPath: (path: string) => void
+  onOpenPath: (path: string, location?: SourceLocation) => void
   onError: (failure: unknown) => void
   /** The numbers of its footnotes by their ids, when it is drawn in parts. */
   footnotes: ReadonlyMap<string, number>

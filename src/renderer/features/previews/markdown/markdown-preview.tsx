@@ -1,10 +1,11 @@
-import { useMemo, useRef } from 'react'
+import { useEffect, useMemo, useRef } from 'react'
+import type { SourceLocation } from '../../../../domain/documents/source-location'
 import { markdownParts } from '../../../../domain/previews/markdown-parts'
 import { FindBar } from '../../../kit/find/find-bar'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { MarkdownPart } from '../../../kit/markdown/markdown-part'
 import { useReadings } from '../../../kit/markdown/use-readings'
-import { DOCUMENT_ELEMENTS, FOOTNOTE_ELEMENTS, PART_ELEMENTS } from './document-elements'
+import { DOCUMENT_ELEMENTS, FOOTNOTE_ELEMENTS, PART_ELEMENTS, showHeading } from './document-elements'
 import { MarkdownDocument } from './markdown-document'
 import { useDocumentFind } from './use-document-find'
 import './markdown-preview.css'
@@ -13,7 +14,8 @@ interface MarkdownPreviewProps {
   text: string
   documentPath: string
   isVisible: boolean
-  onOpenPath: (path: string) => void
+  location: SourceLocation | null
+  onOpenPath: (path: string, location?: SourceLocation) => void
   onError: (failure: unknown) => void
 }
 
@@ -22,6 +24,7 @@ export function MarkdownPreview({
   text,
   documentPath,
   isVisible,
+  location,
   onOpenPath,
   onError,
 }: MarkdownPreviewProps) {
@@ -38,6 +41,10 @@ export function MarkdownPreview({
     if (footnotes.length === 0) return DOCUMENT_ELEMENTS
     return index < parts.length - 1 ? PART_ELEMENTS : FOOTNOTE_ELEMENTS
   }
+
+  useEffect(() => {
+    if (location && 'heading' in location) showHeading(rendered.current!, location.heading)
+  }, [location])
 
   return (
     <div className="markdown-preview">
