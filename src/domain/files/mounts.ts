@@ -29,11 +29,18 @@ export function parseMacMounts(text: string): Mount[] {
   }))
 }
 
+/** Where the disk begins on which the path lies. */
+export function mountPointOf(mounts: readonly Mount[], path: string): string {
+  return mounts
+    .map(({ mountPoint }) => mountPoint)
+    .filter(mountPoint => containsFilePath(mountPoint, path))
+    .reduce((nearest, mountPoint) => (mountPoint.length > nearest.length ? mountPoint : nearest), '/')
+}
+
 /** Whether other machines may use the folder, too. `folder` is a path without links. */
 export function isOnNetworkDrive(mounts: readonly Mount[], folder: string): boolean {
-  const around = mounts.filter(({ mountPoint }) => containsFilePath(mountPoint, folder))
-  const nearest = Math.max(...around.map(({ mountPoint }) => mountPoint.length))
-  const drive = around.findLast(({ mountPoint }) => mountPoint.length === nearest)
+  const nearest = mountPointOf(mounts, folder)
+  const drive = mounts.findLast(({ mountPoint }) => mountPoint === nearest)
   // Only the device of such a drive names a server.
   return drive !== undefined && /:|^\/\//.test(drive.device)
 }

@@ -1,5 +1,9 @@
 import type { BigIntStats } from 'node:fs'
 import { stat } from 'node:fs/promises'
+import { homedir } from 'node:os'
+import { mountPointOf } from '../../domain/files/mounts'
+import { containsFilePath } from '../../domain/files/paths'
+import { listMounts } from '../machine/disks'
 import { undefinedWhenMissing } from './when-missing'
 
 /** Programs can set the time of modification back, but not the time of change. */
@@ -11,4 +15,13 @@ export function revisionOf({ ino, size, mtimeNs, ctimeNs }: BigIntStats): string
 export async function readRevision(path: string): Promise<string> {
   const found = await stat(path, { bigint: true }).catch(undefinedWhenMissing)
   return found ? revisionOf(found) : ''
+}
+
+/**
+ * What clients get after a file's revision, and hand back with a save: where its disk begins, since that has another
+ * number each time it is mounted. Empty on the disk of the home, which cannot go. The path has no links.
+ */
+export async function diskMark(path: string): Promise<string> {
+  const mountPoint = mountPointOf(await listMounts(), path)
+  return containsFilePath(mountPoint, homedir()) ? '' : `@${mountPoint.length}`
 }

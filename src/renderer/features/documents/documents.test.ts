@@ -291,6 +291,9 @@ test('no slow save or reload loses a letter, and nothing is overwritten unasked'
   type('a', 'x'.repeat(2 ** 24 + 1))
   await saveDocument(address)
   expect(documentAt(address)).toMatchObject({ dirty: true, error: 'Invalid file content.' })
+  // As when a drive comes back with the file as it was.
+  await catchUpWithFile(address, documentAt(address)!.file.revision)
+  expect(documentAt(address)).toMatchObject({ dirty: true, error: undefined })
   await Promise.all([refreshDocument(address), answer(true)])
   expect(documentAt(address)).toMatchObject({
     text: '123456',

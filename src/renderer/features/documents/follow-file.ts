@@ -1,3 +1,4 @@
+import { isSameRevision } from '../../../domain/documents/file-versions'
 import { shownErrorMessage } from '../../../domain/error-message'
 import { shareReads } from '../../../domain/share-reads'
 import { subscribeServiceEvent } from '../../model/events/service-events'
@@ -35,6 +36,8 @@ export async function catchUpWithFile(address: DocumentAddress, revision?: strin
   const isStillShown = stillShown('machine')
   // The document's own save is reported, too, and often before its answer.
   await saveEnded(address)
-  const isKnown = revision && revision === documentAt(address)?.file.revision
+  const document = documentAt(address)
+  // With its drive, the very same file may have come back.
+  const isKnown = revision && !document?.error && isSameRevision(revision, document?.file.revision ?? '')
   if (isStillShown() && !isKnown) await reloadQuietly(address)
 }

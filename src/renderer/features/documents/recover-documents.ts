@@ -1,4 +1,5 @@
 import type { DocumentRecoveryEntry } from '../../../domain/documents/document-recovery'
+import { isSameRevision } from '../../../domain/documents/file-versions'
 import type { FileContent } from '../../../domain/files/file-records'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { textKey } from '../../model/journals/text-journal'
@@ -42,7 +43,7 @@ async function recoverDocument({ path, text, baseRevision }: DocumentRecoveryEnt
     const error = await whyUnread(path, failure)
     return { ...unsaved, file: unreadFile(path, baseRevision), error }
   }
-  if (file.revision === baseRevision) return { ...unsaved, file }
+  if (isSameRevision(file.revision, baseRevision)) return { ...unsaved, file }
   // The crash came between the save and the journal's next write.
   if (holdsText(file, text)) return newOpenDocument(file)
   const { hasUtf8Bom, lineEnding } = file

@@ -145,3 +145,27 @@ test('a full disk leaves the old file whole and no part of anything new', async 
   }
   expect(statSync(at('large/file')).size).toBe(MIB)
 })
+
+test('a text does not go into the folder that a drive leaves behind', async ({ skip }) => {
+  const { client, at, folder } = await serveFiles({ 'drive/': '' })
+  const mount = () => spawnSync('mount', ['-t', 'tmpfs', 'tmpfs', at('drive')]).status === 0
+  skip(!mount(), 'Only root on Linux can mount a drive.')
+  const path = at('drive/notes/a')
+  shell(folder, 'mkdir drive/notes; echo old > drive/notes/a')
+  const { revision } = await client.openFile(path)
+  const saved = await client.saveFile(path, revision, bytes('new'))
+  expect(saved).toMatchObject({ conflict: false, revision: (await client.openFile(path)).revision })
+
+  shell(folder, 'umount drive')
+  await expect(client.saveFile(path, saved.revision, bytes('newer'))).rejects.toThrow(
+    'disk of this file is gone',
+  )
+  expect(readTree(folder)).toEqual({ 'drive/': '' })
+
+  // The same place again, from which the file alone has gone.
+  mount()
+  onTestFinished(() => void shell(folder, 'umount drive'))
+  const { confirmationToken } = await client.saveFile(path, saved.revision, bytes('newer'))
+  await client.saveFile(path, saved.revision, bytes('newer'), confirmationToken)
+  expect(readTree(folder)).toEqual({ 'drive/notes/a': 'newer' })
+})

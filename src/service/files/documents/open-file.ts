@@ -1,11 +1,12 @@
 import { isUtf8 } from 'node:buffer'
 import { access, constants, realpath } from 'node:fs/promises'
+import { isSameRevision } from '../../../domain/documents/file-versions'
 import { contentTypeOf, isReadWhole, isTextType } from '../../../domain/files/content-type'
 import { type FileContent, LARGEST_SHOWN_BYTES } from '../../../domain/files/file-records'
 import { NOT_EDITABLE } from '../../../domain/files/not-editable'
 import { staleRevision } from '../../requests/failure'
 import { CHUNK_BYTES, type Chunk, readBytes, readChunk, withRegularFile } from '../regular-file'
-import { revisionOf } from '../revision'
+import { diskMark, revisionOf } from '../revision'
 
 /** A save must fit into one frame. */
 const LARGEST_EDITED_BYTES = 15 * 1024 * 1024
@@ -32,7 +33,7 @@ export function openFile(path: string, maxBytes: number): Promise<FileContent> {
       logicalPath: path,
       resolvedPath,
       // From before the reading: should the file have changed meanwhile, a save of this content is a conflict.
-      revision: content ? revisionOf(found) : '',
+      revision: content ? revisionOf(found) + (await diskMark(resolvedPath)) : '',
       content: content?.subarray(0, pieceSize) ?? new Uint8Array(),
       contentType,
       editable: editableReason === '',
@@ -63,9 +64,10 @@ export function readFileChunk(
   maxBytes: number,
 ): Promise<Chunk> {
   return withRegularFile(path, async ({ handle, found }) => {
-    if (revisionOf(found) !== revision) throw staleRevision()
+    if (!isSameRevision(revisionOf(found), revision)) throw staleRevision()
     const chunk = await readChunk(handle, Number(found.size), offset, maxBytes)
-    if (revisionOf(await handle.stat({ bigint: true })) !== revision) throw staleRevision()
+    const latest = revisionOf(await handle.stat({ bigint: true }))
+    if (!isSameRevision(latest, revision)) throw staleRevision()
     return chunk
   })
 }

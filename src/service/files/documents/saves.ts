@@ -14,14 +14,16 @@ import {
 import { platform } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { promisify } from 'node:util'
+import { diskIn, isSameRevision } from '../../../domain/documents/file-versions'
 import type { SaveFileResult } from '../../../domain/files/file-records'
 import { InTurnByKey } from '../../../domain/in-turn'
 import { findProgram } from '../../../infrastructure/find-program'
 import { Confirmations } from '../../requests/confirmations'
+import { Failure } from '../../requests/failure'
 import { setMode } from '../changes/publish'
 import type { Drafts, FileDraft } from '../drafts'
 import { requireRegularFile } from '../regular-file'
-import { readRevision, revisionOf } from '../revision'
+import { diskMark, readRevision, revisionOf } from '../revision'
 import { undefinedWhenMissing } from '../when-missing'
 
 /** Lists of rights and other notes of a file, which Node.js cannot read. On a Mac the content comes along. */
@@ -44,7 +46,12 @@ export class Saves {
     const target = await resolveTarget(path)
     const old = await stat(target, { bigint: true }).catch(undefinedWhenMissing)
     const present = old ? revisionOf(requireRegularFile(old, path)) : ''
-    const isExpected = old !== undefined && present === baseRevision
+    const isExpected = old !== undefined && isSameRevision(present, baseRevision)
+    const disk = await diskMark(target)
+    const openedDisk = diskIn(baseRevision)
+    // The folder that a drive leaves behind would take the text, and hide it once the drive is back.
+    if (!isExpected && openedDisk && openedDisk !== disk)
+      throw new Failure('ENODEV', `The disk of this file is gone: ${path}`)
     if (!isExpected && !this.confirmations.redeem(token, subject(target, present))) {
       return this.conflict(target, present)
     }
@@ -67,7 +74,8 @@ export class Saves {
         const saved = isReplaced
           ? await draft.handle.stat({ bigint: true })
           : await writeInPlace(target, content)
-        return { conflict: false, confirmationToken: '', revision: revisionOf(saved), resolvedPath: target }
+        const revision = revisionOf(saved) + disk
+        return { conflict: false, confirmationToken: '', revision, resolvedPath: target }
       })
     } finally {
       await draft?.discard()
