@@ -208,7 +208,7 @@ test('remote files are copied when they are dragged out, for a second drag', asy
 
   symlinkSync('../notes.txt', remote('new/out'))
   await window.dragOut(row('new'), [])
-  await window.waitFor('.file-transfer', '1 symbolic link was not downloaded')
+  await window.waitFor('.file-transfer', '1 item was not downloaded')
 })
 
 test.each(['png', 'jpeg'])('a %s image comes out of the clipboard with the same pixels', async format => {

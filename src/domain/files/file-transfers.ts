@@ -26,8 +26,8 @@ export interface DownloadEntriesResult {
 }
 
 export type DownloadedEntry =
-  /** There is no copy of one that is such a link itself. */
-  | { path: string; localPath?: string; leftOutLinks: readonly string[]; error?: undefined }
+  /** There is no copy of one that is left out itself. */
+  | { path: string; localPath?: string; leftOut: readonly string[]; error?: undefined }
   | { path: string; error: string }
 
 /** A larger file is copied to this computer only when its user has asked for that. */

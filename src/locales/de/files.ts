@@ -319,10 +319,10 @@ export const files: Catalog<'de'>['files'] = {
     canceling: 'Wird abgebrochen …',
     dismissWarning: 'Upload-Warnung für {{name}} ausblenden',
     dismissFailure: 'Fehlgeschlagene Übertragung von {{name}} ausblenden',
-    leftOutLinks_one:
-      '{{count, number}} symbolischer Link wurde nicht heruntergeladen, weil er aus dem Ordner hinausführt oder der Datenträger keine Links aufnimmt: {{path}}',
-    leftOutLinks_other:
-      '{{count, number}} symbolische Links wurden nicht heruntergeladen, weil sie aus dem Ordner hinausführen oder der Datenträger keine Links aufnimmt, etwa {{path}}',
+    leftOut_one:
+      '{{count, number}} Objekt wurde nicht heruntergeladen, weil es aus dem Ordner hinausführt oder der Datenträger es nicht aufnimmt: {{path}}',
+    leftOut_other:
+      '{{count, number}} Objekte wurden nicht heruntergeladen, weil sie aus dem Ordner hinausführen oder der Datenträger sie nicht aufnimmt, etwa {{path}}',
     rescued: {
       title: 'Deine bearbeitete Kopie wurde behalten',
       detail: 'Ihre Änderungen sind nicht auf dem Server. Sie liegt jetzt unter {{path}}',

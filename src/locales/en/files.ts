@@ -309,10 +309,10 @@ export const files = {
     canceling: 'Canceling…',
     dismissWarning: 'Dismiss upload warning for {{name}}',
     dismissFailure: 'Dismiss failed transfer for {{name}}',
-    leftOutLinks_one:
-      '{{count, number}} symbolic link was not downloaded, since it leads out of the folder or the disk takes no links: {{path}}',
-    leftOutLinks_other:
-      '{{count, number}} symbolic links were not downloaded, since they lead out of the folder or the disk takes no links, for example {{path}}',
+    leftOut_one:
+      '{{count, number}} item was not downloaded, since it leads out of the folder or the disk does not take it: {{path}}',
+    leftOut_other:
+      '{{count, number}} items were not downloaded, since they lead out of the folder or the disk does not take them, for example {{path}}',
     rescued: {
       title: 'Your edited copy was kept',
       detail: 'Its changes are not on the server. It was moved to {{path}}',

@@ -335,12 +335,12 @@ export const files: Catalog<'es'>['files'] = {
     canceling: 'Cancelando…',
     dismissWarning: 'Cerrar el aviso de subida de {{name}}',
     dismissFailure: 'Cerrar la transferencia fallida de {{name}}',
-    leftOutLinks_one:
-      '{{count, number}} enlace simbólico no se ha descargado, porque lleva fuera de la carpeta o el disco no admite enlaces: {{path}}',
-    leftOutLinks_many:
-      '{{count, number}} de enlaces simbólicos no se han descargado, porque llevan fuera de la carpeta o el disco no admite enlaces, por ejemplo {{path}}',
-    leftOutLinks_other:
-      '{{count, number}} enlaces simbólicos no se han descargado, porque llevan fuera de la carpeta o el disco no admite enlaces, por ejemplo {{path}}',
+    leftOut_one:
+      '{{count, number}} elemento no se ha descargado, porque lleva fuera de la carpeta o el disco no lo admite: {{path}}',
+    leftOut_many:
+      '{{count, number}} de elementos no se han descargado, porque llevan fuera de la carpeta o el disco no los admite, por ejemplo {{path}}',
+    leftOut_other:
+      '{{count, number}} elementos no se han descargado, porque llevan fuera de la carpeta o el disco no los admite, por ejemplo {{path}}',
     rescued: {
       title: 'Se ha conservado tu copia editada',
       detail: 'Sus cambios no están en el servidor. Se ha movido a {{path}}',

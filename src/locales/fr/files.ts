@@ -334,12 +334,12 @@ export const files: Catalog<'fr'>['files'] = {
     canceling: 'Annulation…',
     dismissWarning: 'Ignorer l’avertissement d’envoi pour {{name}}',
     dismissFailure: 'Ignorer le transfert échoué pour {{name}}',
-    leftOutLinks_one:
-      '{{count, number}} lien symbolique n’a pas été téléchargé, car il mène hors du dossier ou le disque n’accepte pas les liens : {{path}}',
-    leftOutLinks_many:
-      '{{count, number}} de liens symboliques n’ont pas été téléchargés, car ils mènent hors du dossier ou le disque n’accepte pas les liens, par exemple {{path}}',
-    leftOutLinks_other:
-      '{{count, number}} liens symboliques n’ont pas été téléchargés, car ils mènent hors du dossier ou le disque n’accepte pas les liens, par exemple {{path}}',
+    leftOut_one:
+      '{{count, number}} élément n’a pas été téléchargé, car il mène hors du dossier ou le disque ne l’accepte pas : {{path}}',
+    leftOut_many:
+      '{{count, number}} d’éléments n’ont pas été téléchargés, car ils mènent hors du dossier ou le disque ne les accepte pas, par exemple {{path}}',
+    leftOut_other:
+      '{{count, number}} éléments n’ont pas été téléchargés, car ils mènent hors du dossier ou le disque ne les accepte pas, par exemple {{path}}',
     rescued: {
       title: 'Votre copie modifiée a été conservée',
       detail: 'Ses modifications ne sont pas sur le serveur. Elle a été déplacée vers {{path}}',

@@ -300,8 +300,8 @@ export const files: Catalog<'ja'>['files'] = {
     canceling: 'キャンセル中…',
     dismissWarning: '{{name}} のアップロードの警告を閉じる',
     dismissFailure: '{{name}} の転送失敗の通知を閉じる',
-    leftOutLinks_other:
-      'フォルダの外を指しているか、ディスクがリンクに対応していないため、シンボリックリンク {{count, number}} 個はダウンロードされませんでした。例: {{path}}',
+    leftOut_other:
+      'フォルダの外を指しているか、ディスクに保存できないため、{{count, number}} 個の項目はダウンロードされませんでした。例: {{path}}',
     rescued: {
       title: '編集したコピーを残しました',
       detail: '変更はサーバに保存されていません。コピーの移動先: {{path}}',

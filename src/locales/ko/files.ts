@@ -298,8 +298,8 @@ export const files: Catalog<'ko'>['files'] = {
     canceling: '취소하는 중…',
     dismissWarning: '{{name}} 업로드 경고 닫기',
     dismissFailure: '실패한 {{name}} 전송 닫기',
-    leftOutLinks_other:
-      '폴더 밖을 가리키거나 디스크가 링크를 지원하지 않아 심볼릭 링크 {{count, number}}개를 다운로드하지 않았습니다. 예: {{path}}',
+    leftOut_other:
+      '폴더 밖을 가리키거나 디스크에 저장할 수 없어 항목 {{count, number}}개를 다운로드하지 않았습니다. 예: {{path}}',
     rescued: {
       title: '편집한 사본을 보관했습니다',
       detail: '변경 사항이 서버에는 반영되지 않았습니다. 사본을 옮긴 위치: {{path}}',

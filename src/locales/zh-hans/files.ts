@@ -289,8 +289,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     canceling: '正在取消…',
     dismissWarning: '关闭 {{name}} 的上传警告',
     dismissFailure: '关闭 {{name}} 的传输失败消息',
-    leftOutLinks_other:
-      '{{count, number}} 个符号链接指向文件夹之外或磁盘不支持链接，因此未下载，例如 {{path}}',
+    leftOut_other: '{{count, number}} 项指向文件夹之外或无法存入磁盘，因此未下载，例如 {{path}}',
     rescued: {
       title: '你编辑过的副本已保留',
       detail: '其中的更改不在服务器上。它已移到 {{path}}',

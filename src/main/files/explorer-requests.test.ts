@@ -1,5 +1,5 @@
 import { mkdirSync, readdirSync, readFileSync, utimesSync, writeFileSync } from 'node:fs'
-import { link, symlink } from 'node:fs/promises'
+import { link, mkdir, symlink } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { FileOperation } from '../../domain/files/file-operations'
@@ -17,7 +17,7 @@ import { removeCopiesAtStart } from './transfers/remove-copies-at-start'
 
 vi.mock('node:fs/promises', async original => {
   const real = await original<typeof import('node:fs/promises')>()
-  return { ...real, link: vi.fn(real.link), symlink: vi.fn(real.symlink) }
+  return { ...real, link: vi.fn(real.link), mkdir: vi.fn(real.mkdir), symlink: vi.fn(real.symlink) }
 })
 
 const NEVER = new AbortController().signal
@@ -179,13 +179,23 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
   expect(readTree(folder)).toEqual(expected)
 })
 
-test('a disk that takes no links gets all the rest of a folder', async () => {
-  const { at, client } = await serveFiles({ 'd/f': 'text', 'd/in/link': '-> ../f', 'usb/': '' })
+test('a disk that takes no links, and not every name, gets all the rest of a folder', async () => {
+  const { at, client } = await serveFiles({
+    'd/a:b/f': '',
+    'd/f': 'text',
+    'd/in/link': '-> ../f',
+    'usb/': '',
+  })
   const refusal = Object.assign(new Error('EPERM'), { code: 'EPERM' })
   vi.mocked(symlink).mockRejectedValueOnce(refusal)
+  const makeFolder = vi.mocked(mkdir).getMockImplementation()!
+  vi.mocked(mkdir).mockImplementation(async (path, options) => {
+    if (basename(String(path)) === 'a:b') throw Object.assign(new Error('ENOENT'), { code: 'ENOENT', path })
+    return makeFolder(path, options)
+  })
   const target = { folder: at('usb'), sourceIsLocal: true, signal: NEVER, onProgress() {} }
   const { results } = await downloadFileEntries([at('d')], { client, ...target })
-  expect(results).toMatchObject([{ localPath: at('usb/d'), leftOutLinks: [at('d/in/link')] }])
+  expect(results).toMatchObject([{ localPath: at('usb/d'), leftOut: [at('d/a:b'), at('d/in/link')] }])
   expect(readTree(at('usb'))).toEqual({ 'd/f': 'text', 'd/in/': '' })
 })
 
@@ -214,11 +224,11 @@ test('a copy from a server has the links that stay inside, and nothing that the 
   const target = { folder: at('e'), sourceIsLocal: false, signal: NEVER, onProgress() {} }
   const { results } = await downloadFileEntries([at('latest'), at('d')], { client, ...target })
   const leftOut = ['around', 'other', 'broken', 'chain', 'device', 'out'].map(name => at(`d/${name}`))
-  expect(results).toMatchObject([{ leftOutLinks: [] }, { leftOutLinks: leftOut }])
+  expect(results).toMatchObject([{ leftOut: [] }, { leftOut: leftOut }])
   // All that the folder holds may have been selected in place of the folder.
   const out = at('d/out')
   const several = await downloadFileEntries([at('secret'), out], { client, ...target })
-  expect(several.results).toMatchObject([{ leftOutLinks: [] }, { path: out, leftOutLinks: [out] }])
+  expect(several.results).toMatchObject([{ leftOut: [] }, { path: out, leftOut: [out] }])
 })
 
 test('a copy that another program has edited after a drag outlives the next start of the application', async () => {

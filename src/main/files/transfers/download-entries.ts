@@ -60,7 +60,7 @@ async function downloadEntry(path: string, isAlone: boolean, download: Download)
   // Somebody who selects a single link wants what it leads to. Among others, it came along with its folder.
   if (!sourceIsLocal && !isAlone && found.isSymlink) {
     const { resolvedPath } = await client.statPath(dirname(path))
-    if (!containsFilePath(resolvedPath, found.resolvedPath)) return { path, leftOutLinks: [path] }
+    if (!containsFilePath(resolvedPath, found.resolvedPath)) return { path, leftOut: [path] }
   }
   const entry = sourceIsLocal ? found : { ...found, isSymlink: false }
   if (
@@ -77,21 +77,24 @@ async function downloadEntry(path: string, isAlone: boolean, download: Download)
 
   // Inside the folder, so that publishing stays on one disk.
   const staging = await mkdtemp(join(folder, '.quilfen-download-'))
-  let leftOutLinks: string[] = []
+  let leftOut: string[] = []
   await withDraft(staging, async () => {
     const staged = join(staging, 'entry')
-    leftOutLinks = await receiveTree(entry, staged, download)
+    leftOut = await receiveTree(entry, staged, download)
     refuseWhenCanceled(signal)
-    await publish(entry, staged, destination)
+    await publish(entry, staged, destination).catch(async failure => {
+      const isRefused = await isNameRefused(destination, failure)
+      throw isRefused ? new Error(`The disk does not take this name: ${name}`) : failure
+    })
   })
-  return { path, localPath: destination, leftOutLinks }
+  return { path, localPath: destination, leftOut }
 }
 
-/** Answers with the links that it has left out, by their paths there. */
+/** Answers with what it has left out, by the paths there. */
 async function receiveTree(top: ResolvedFileEntry, place: string, download: Download): Promise<string[]> {
   const { client, sourceIsLocal, signal } = download
   const topPath = cleanFilePath(top.resolvedPath)
-  const leftOutLinks: string[] = []
+  const leftOut: string[] = []
   let count = 0
 
   const receive = async (entry: FileEntry, target: string, depth: number): Promise<void> => {
@@ -99,16 +102,18 @@ async function receiveTree(top: ResolvedFileEntry, place: string, download: Down
     if (++count > MOST_ENTRIES || depth > DEEPEST_LEVEL) {
       throw new Error('Download contains too many nested entries.')
     }
-    if (entry.isSymlink) {
-      const isKept = sourceIsLocal || !leadsOut(entry.symlinkTarget, depth)
-      const received = isKept ? receiveLink(entry, target) : redirectLink(entry, target)
-      return received.catch(failure => {
-        if (!isRefusal(failure)) throw failure
-        leftOutLinks.push(entry.path)
-      })
+    try {
+      if (entry.isSymlink) {
+        const isKept = sourceIsLocal || !leadsOut(entry.symlinkTarget, depth)
+        await (isKept ? receiveLink(entry, target) : redirectLink(entry, target))
+      } else if (entry.isDirectory) await mkdir(target)
+      else await receiveFile(entry.path, target, download)
+    } catch (failure) {
+      const isLinkRefused = entry.isSymlink && isRefusal(failure)
+      if (!isLinkRefused && !(await isNameRefused(target, failure))) throw failure
+      return void leftOut.push(entry.path)
     }
-    if (!entry.isDirectory) return receiveFile(entry.path, target, download)
-    await mkdir(target)
+    if (!isRealFolder(entry)) return
     for (const child of (await client.listDirectory(entry.path)).entries) {
       if (!isChildOf(entry, child)) throw new Error('Invalid directory entry returned by the machine.')
       await receive(child, join(target, child.name), depth + 1)
@@ -120,12 +125,12 @@ async function receiveTree(top: ResolvedFileEntry, place: string, download: Down
   const redirectLink = async ({ path }: FileEntry, target: string): Promise<void> => {
     // "/" when it leads nowhere.
     const found = cleanFilePath((await client.statPath(path)).resolvedPath)
-    if (!containsFilePath(topPath, found)) return void leftOutLinks.push(path)
+    if (!containsFilePath(topPath, found)) return void leftOut.push(path)
     await symlink(relative(dirname(target), join(place, found.slice(topPath.length))) || '.', target)
   }
 
   await receive(top, place, 0)
-  return leftOutLinks
+  return leftOut
 }
 
 /** Also when it goes up behind a name, which may be that of another link. */
@@ -155,6 +160,15 @@ function receiveFile(path: string, target: string, { client, signal, onProgress 
       onProgress(path, received, size),
     )
   })
+}
+
+/** Not every disk takes a ":" or tells "Makefile" from "makefile". */
+async function isNameRefused(target: string, failure: unknown): Promise<boolean> {
+  const { code = '', path, dest } = failure as NodeJS.ErrnoException & { dest?: string }
+  if (path !== target && dest !== target) return false
+  // exFAT says so even though the folder is there.
+  if (code === 'ENOENT') return isTaken(dirname(target))
+  return ['EINVAL', 'EILSEQ', 'ENAMETOOLONG', 'EEXIST'].includes(code)
 }
 
 /** A plain rename would replace what has taken the name meanwhile. Every way here fails instead. */

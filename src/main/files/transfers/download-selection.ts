@@ -67,8 +67,6 @@ export function downloadInto(
 
 function whatIsMissing(entry: DownloadedEntry): string[] {
   if (entry.error !== undefined) return [`${entry.path}: ${entry.error}`]
-  const [path] = entry.leftOutLinks
-  return path === undefined
-    ? []
-    : [t('files.transfer.leftOutLinks', { count: entry.leftOutLinks.length, path })]
+  const [path] = entry.leftOut
+  return path === undefined ? [] : [t('files.transfer.leftOut', { count: entry.leftOut.length, path })]
 }
