@@ -43,7 +43,7 @@ async function open(program: string, ...words: string[]) {
       HOME: folder,
       PATH: process.env.PATH!,
       PS1: '$ ',
-      HISTCONTROL: 'ignoreboth',
+      HISTCONTROL: 'ignoredups',
       SSH_CLIENT: '::1',
     },
     rows: 24,
@@ -131,15 +131,16 @@ test.each(['set +o history', 'HISTSIZE=0', 'HISTIGNORE="ls*:&"'])(
   },
 )
 
-test('bash names each command also where it keeps a repeated one but once, and none with a blank in front', async () => {
-  writeFileSync(join(folder, '.profile'), 'HISTCONTROL=ignoreboth:erasedups\nalias local=false\n')
+test.each([
+  ['ignoredups:erasedups', ['false', 'false', 'true', 'true', 'ls', 'ls']],
+  // It may be either of two.
+  ['ignoreboth', ['false', '', '', 'true', 'ls', '']],
+])('bash names only what its history surely tells, with %s', async (control, names) => {
+  writeFileSync(join(folder, '.profile'), `HISTCONTROL=${control}\nalias local=false\n`)
   await open('/bin/bash')
-  const lines = ['false', 'false', ' false', 'true', ' true', ' true', 'true', 'false']
-  for (const line of lines) await type(`${line}\n`)
-  await until(() => heard('commandFinished').length === lines.length)
-  expect(heard('commandFinished').map(event => 'command' in event && event.command)).toEqual(
-    lines.map(line => line.trim()),
-  )
+  for (const line of ['false', 'false', ' true', 'true', 'ls', 'ls']) await type(`${line}\n`)
+  await until(() => heard('commandFinished').length === names.length)
+  expect(heard('commandFinished').map(event => 'command' in event && event.command)).toEqual(names)
 })
 
 test('bash tells where it is also after its user has read a profile again that marks prompts itself, with a mistake', async () => {
@@ -185,7 +186,7 @@ test.each([
 ])('bash keeps a line with a blank in front out of its history, also %s', async (_, profile) => {
   const history = join(folder, '.bash_history')
   writeFileSync(history, '')
-  writeFileSync(join(folder, '.profile'), `${profile}\n`)
+  writeFileSync(join(folder, '.profile'), `export HISTCONTROL=ignoreboth\n${profile}\n`)
   await open('/bin/bash')
   await type('echo kept\n')
   await type(' PASSWORD=secret(\n')

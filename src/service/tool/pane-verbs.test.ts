@@ -202,6 +202,20 @@ test.each(['/bin/bash', '/bin/zsh', '/usr/bin/fish', '/bin/sh'].filter(shell => 
   },
 )
 
+test('a caller hears how its own command ended, not one before or after it', async () => {
+  const { ask, pane } = await openHelperPane()
+  const typeLine = (line: string) => ask('pane', 'type', pane, line, '--key', 'enter')
+  await typeLine(`PROMPT_COMMAND+=$'\\nsleep 0.4'`)
+  await typeLine('sleep 1; (exit 3)')
+  const first = ask('pane', 'wait', pane)
+  await sleep(500)
+  await typeLine('sleep 0.5; (exit 4)')
+  expect(await Promise.all([first, ask('pane', 'wait', pane)])).toEqual([
+    expect.stringContaining('status 3'),
+    expect.stringContaining('status 4'),
+  ])
+})
+
 test('the end of a command counts as no success where the shell does not tell how it ended', async () => {
   const { ask, pane } = await openHelperPane()
   for (const line of ['exec sh', 'sleep 0.5; false']) await ask('pane', 'type', pane, line, '--key', 'enter')

@@ -38,16 +38,27 @@ const FETCHING_KEYS = /[\x10\x12\x16\x19]|\x1b(?:[._<ps]|\[5~|\[1;\dA)/g
 /** It takes the session keeper a second to see which program has started. */
 const PROGRAM_KNOWN_AFTER_MS = 2000
 
+/** Whoever waits looks at them this many commands later at the latest. */
+const MOST_ENDS = 100
+
 const NOTHING_RUNS = 'No command runs there.'
 const ENDED_UNTOLD = 'The command seems to have ended. Its shell does not tell so, nor whether it has failed.'
 
+/** What the shell of a pane has told, since this service runs. */
+interface ToldCommands {
+  /** How many lines it has taken, also those that it has refused. */
+  count: number
+  /** By their numbers. Only the last ones are kept. */
+  ends: Map<number, FinishedCommand | 'refused'>
+  /** Some shells tell only of their prompts. */
+  tellsStarts: boolean
+}
+
 /** Follows the commands that were typed for callers of the tool, so that they can wait for the end of one. */
 export class TypedCommands {
-  /**
-   * What has become of the command that was typed last. A shell that tells of its start also tells of its end, and merely
-   * prompts again after one that it has refused.
-   */
-  private readonly last = new WeakMap<Pane, 'typed' | 'prompted' | 'started' | FinishedCommand>()
+  private readonly told = new WeakMap<Pane, ToldCommands>()
+  /** Which of the commands was typed last. It may have to wait for others. */
+  private readonly last = new WeakMap<Pane, number>()
   private readonly typing = new WeakMap<Pane['terminal'], UserTyping>()
   private readonly userTypedAt = new WeakMap<Pane, number>()
   private readonly promptedAt = new WeakMap<Pane, number>()
@@ -60,7 +71,7 @@ export class TypedCommands {
   ) {
     terminals.onCommand((pane, told) => {
       const { begun, reader, isTelling } = this.typingIn(pane)
-      const isAhead = reader === 'running' || this.last.get(pane) === 'typed'
+      const isAhead = reader === 'running' || this.isAwaited(pane)
       // The line runs now, or was refused. Of several, or of those typed ahead, some may still come.
       const isTaken = typeof told === 'string' && begun.earlierLines === 1 && !isAhead
       this.note(pane, {
@@ -68,8 +79,8 @@ export class TypedCommands {
         reader: told === 'started' ? 'running' : 'ended',
         isTelling: isTelling || told === 'prompted',
       })
-      if (told === 'prompted' ? this.last.get(pane) === 'typed' : this.last.has(pane))
-        this.last.set(pane, told)
+      // The first prompt comes before any line, and each later one also after an end.
+      if (told !== 'prompted' || (isTelling && reader !== 'running')) this.count(pane, told)
       if (told === 'started') {
         this.startedAt.set(pane, performance.now())
       } else {
@@ -167,32 +178,55 @@ export class TypedCommands {
 
   async typed(pane: Pane): Promise<void> {
     if (!(await this.mayRunForUser(pane))) this.note(pane, { isWithoutUser: true })
+    const { count } = this.toldOf(pane)
+    const isAhead = this.startedAt.has(pane)
+    this.last.set(pane, (isAhead ? Math.max(this.last.get(pane) ?? 0, count) : count) + 1)
     if (!(await this.runsCommand(pane))) {
       this.startedAt.set(pane, performance.now())
       // The user has nothing to do with what starts now.
       this.userTypedAt.delete(pane)
     }
-    this.last.set(pane, 'typed')
   }
 
   /** Answers a sentence. A command may have ended before anybody asks. */
   async end(pane: Pane, seconds: number): Promise<string> {
-    if (!this.last.has(pane)) {
-      if (!(await this.terminals.runsProgram(pane))) return NOTHING_RUNS
-      this.last.set(pane, 'typed')
-    }
+    const told = this.toldOf(pane)
+    if (!this.last.has(pane) && !(await this.terminals.runsProgram(pane))) return NOTHING_RUNS
+    const wanted = Math.max(this.last.get(pane) ?? 0, told.count)
     const until = performance.now() + seconds * 1000
     for (let quietLooks = 0; performance.now() < until; await sleep(LOOK_EVERY_MS)) {
-      const last = this.last.get(pane)
-      if (typeof last === 'object') return endOf(last)
+      const end = told.ends.get(wanted)
+      if (end) return endOf(end, told)
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
-      const isRunning = last === 'started' || (await this.terminals.runsProgram(pane))
+      const isRunning = wanted === told.count || (await this.terminals.runsProgram(pane))
       quietLooks = isRunning ? 0 : quietLooks + 1
       if (quietLooks < (this.typingIn(pane).isTelling ? TELLING_QUIET_LOOKS : QUIET_LOOKS)) continue
       // One such as tmux may have taken the shell's place, and shows nobody what runs in it.
-      if (!(await this.isScreenTaken(pane))) return last === 'prompted' ? NOTHING_RUNS : ENDED_UNTOLD
+      if (await this.isScreenTaken(pane)) continue
+      // The program before may have read the line.
+      const latest = told.ends.get(told.count)
+      return latest ? endOf(latest, told) : ENDED_UNTOLD
     }
     throw invalidArgument(`No command has ended there within ${seconds} s.`)
+  }
+
+  private toldOf(pane: Pane): ToldCommands {
+    const told = this.told.get(pane) ?? { count: 0, ends: new Map(), tellsStarts: false }
+    this.told.set(pane, told)
+    return told
+  }
+
+  private count(pane: Pane, news: 'started' | 'prompted' | FinishedCommand): void {
+    const told = this.toldOf(pane)
+    if (typeof news === 'string') told.count += 1
+    if (news === 'started') told.tellsStarts = true
+    else told.ends.set(told.count, news === 'prompted' ? 'refused' : news)
+    told.ends.delete(told.count - MOST_ENDS)
+  }
+
+  /** Whether a line has been typed there that the shell has not taken yet. */
+  private isAwaited(pane: Pane): boolean {
+    return (this.last.get(pane) ?? 0) > this.toldOf(pane).count
   }
 
   /** A shell runs some commands itself, without another program. */
@@ -218,7 +252,9 @@ function isForAgent({ agent }: Pane): boolean {
   return agent !== undefined && isAgentPresent(agent.state) && !agent.isSuspended
 }
 
-function endOf({ command, durationMs, exitCode }: FinishedCommand): string {
+function endOf(end: FinishedCommand | 'refused', { tellsStarts }: ToldCommands): string {
+  if (end === 'refused') return tellsStarts ? NOTHING_RUNS : ENDED_UNTOLD
+  const { command, durationMs, exitCode } = end
   const status = exitCode ? ` with status ${exitCode}` : ''
   return `Ended${status} after ${durationMs / 1000} s${command && `: ${command}`}`
 }

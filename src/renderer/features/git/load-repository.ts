@@ -41,10 +41,10 @@ export function keepRepository(): () => void {
   )
 }
 
-/** In any terminal of the machine. */
+/** In any terminal of the machine. One whose text is unknown may be such, too. */
 export function afterGitCommands(listener: () => void): () => void {
   return subscribeServiceEvent(event => {
-    if (event.kind === 'terminalTaskCompleted' && /^\s*git(?:\s|$)/.test(event.command)) listener()
+    if (event.kind === 'terminalTaskCompleted' && /^\s*(?:git(?:\s|$)|$)/.test(event.command)) listener()
   })
 }
 

@@ -32,50 +32,24 @@ __quilfen_prompted() {
     builtin printf '\e]133;D;%s;%s;%s\a' "$QUILFEN_PANE_KEY" $code "${jobs//$'\n'/ }"
     builtin printf '\e]7;file://%s%s\a' "$HOSTNAME" "${PWD//%/%25}"
   } >/dev/tty
-  if [[ ${__quilfen_reads_all-} ]]; then __quilfen_read_all; fi
   __quilfen_at=${HISTCMD-}
-  # Behind a backslash, with which many sequences end, this would be plain text.
-  if [[ ${PS0-} != *__quilfen_started* && ${BASHOPTS-} == *promptvars* ]]; then
-    PS0='$({ __quilfen_started; } 2>/dev/null)'${PS0-}
-  fi
+  # Behind a backslash, with which many sequences end, this would be plain text, and also without `promptvars`.
+  if [[ ${BASHOPTS-} != *promptvars* ]]; then PS0=${PS0//"$__quilfen_mark_start"/}
+  elif [[ ${PS0-} != *__quilfen_started* ]]; then PS0=$__quilfen_mark_start${PS0-}; fi
   return $code
 }
-__quilfen_last_line() { HISTTIMEFORMAT= builtin history 1; }
+__quilfen_mark_start='$({ __quilfen_started; } 2>/dev/null)'
 __quilfen_started() {
-  local line=$(__quilfen_last_line)
+  # Only the history has the whole line, if its user keeps it there: the last one may be another.
+  local line=$(HISTTIMEFORMAT= builtin history 1)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
-  # Where the user keeps no history, or not of this line, the last one is another. A repeated one may count but once.
-  if [[ ${HISTCMD-} == "$__quilfen_at" && ! (${HISTCONTROL-} =~ ^(ignoredups|erasedups|:)+$ && -z ${HISTIGNORE-} && -o history) ]]; then
-    line=
-  fi
+  if [[ ${HISTCMD-} == "$__quilfen_at" ]] && ! __quilfen_keeps_all_but_repeated; then line=; fi
   # Not without need, as the user's own trap for DEBUG sees this one.
-  if [[ ${__quilfen_control-} && ($line == ' '* || ${HISTCONTROL@a} == *x*) ||
-    ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* || ${PROMPT_COMMAND@a} == *x* ]]; then builtin kill -URG $$; fi
+  if [[ ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* || ${PROMPT_COMMAND@a} == *x* ]]; then builtin kill -URG $$; fi
   builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${line//[[:cntrl:]]/ }"
 }
-# Only the history has the whole line. So lines with a blank in front come into it, also where the user keeps them out, and
-# go before they run: the shell writes the history also when its terminal closes. Other shells inherit the user's setting.
-__quilfen_forget_blank() {
-  HISTCONTROL=$__quilfen_control __quilfen_control=
-  if [[ $(__quilfen_last_line) =~ ^\ *([0-9]+)[*\ ]\ \  ]]; then builtin history -d "${BASH_REMATCH[1]}"; fi
-}
-__quilfen_read_all() {
-  local number='\#' control
-  # A line with a mistake does not run, and is not counted.
-  if [[ ${__quilfen_control-} && ${number@P} == "$__quilfen_number" ]]; then __quilfen_forget_blank; fi
-  __quilfen_number=${number@P}
-  # Without `cmdhist` each line of a command comes by itself, and bash alone knows which belong together.
-  if [[ ${__quilfen_control-} && $BASHOPTS != *cmdhist* ]]; then HISTCONTROL=$__quilfen_control; fi
-  control=${HISTCONTROL-}
-  if [[ $BASHOPTS == *cmdhist* ]]; then
-    control=${control//ignorespace/}
-    control=${control//ignoreboth/ignoredups}
-  fi
-  if [[ ${HISTCONTROL-} != "$control" ]]; then
-    __quilfen_control=$HISTCONTROL __quilfen_own_control=$control HISTCONTROL=$control
-  elif [[ ${HISTCONTROL-unset} != "${__quilfen_own_control-}" ]]; then
-    __quilfen_control=
-  fi
+__quilfen_keeps_all_but_repeated() {
+  [[ ${HISTCONTROL-} =~ ^(ignoredups|erasedups|:)+$ && -z ${HISTIGNORE-} && -o history ]]
 }
 # After `set -e`, which many scripts leave behind, the code of the last command would end the shell if it came last here.
 __quilfen_prompt_command='__quilfen_prompted && :'
@@ -93,16 +67,9 @@ __quilfen_mark_prompts() {
 }
 if ! (unset PROMPT_COMMAND) 2>/dev/null; then __quilfen_mark_prompts() { :; }; fi
 __quilfen_mark_prompts
-# Before a line runs. Many profiles set `PROMPT_COMMAND`, and their users read them again with `source ~/.bashrc`.
-__quilfen_prepare() {
-  if [[ ${__quilfen_control-} ]]; then __quilfen_forget_blank; fi
-  __quilfen_mark_prompts
-}
-# The shell is told by a signal that nobody else uses, as `PS0` runs in another process. Earlier versions have no `PS0`.
-if ((BASH_VERSINFO[0] * 100 + BASH_VERSINFO[1] >= 404)); then
-  if (unset HISTCONTROL HISTTIMEFORMAT) 2>/dev/null; then __quilfen_reads_all=1; fi
-  # The last word of the command before stays what it is.
-  trap '{ __quilfen_prepare "$_"; } 2>/dev/null' URG
-fi
+# Many profiles set `PROMPT_COMMAND`, and their users read them again with `source ~/.bashrc`. So the shell looks after it
+# before a line runs. It is told by a signal that nobody else uses, as `PS0`, which earlier versions lack, runs in another
+# process. The last word of the command before stays what it is.
+trap '{ __quilfen_mark_prompts "$_"; } 2>/dev/null' URG
 builtin eval "$__quilfen_aliases"
 builtin unset __quilfen_aliases
