@@ -190,8 +190,10 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (target instanceof HTMLElement && target.editContext) followText(target.editContext)
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
+    // The page has its site's key, since Chromium is still moving the keyboard.
+    const isAdrift = target instanceof HTMLElement && target.localName === 'controlledframe'
     // An input method has these already, and what it makes of them comes by itself.
-    if (!letThrough || event.key === 'Process' || event.key === 'Dead') return
+    if (!(letThrough || isAdrift) || event.key === 'Process' || event.key === 'Dead') return
     const typedAt = wallTimeOf(event)
     if (typedAt < heldSince) return
     // Two keys of one document can be too close for the clock.

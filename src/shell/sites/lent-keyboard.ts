@@ -283,12 +283,20 @@ class LentKeyboard {
     this.#heard[document] = count
     if (key.key === PROBE.key) this.#probed.emit(site)
     else if (key.time === 0) this.#takeBack(key)
-    else if (this.#holding.has(site ?? this.#window)) {
+    else if (!site || this.#holding.has(site)) {
+      if (!this.#holding.has(this.#window)) void this.#bringBackAdrift()
       const place = key.isForSite ? this.#withheld : (site as SitePage | undefined)
       const held = { ...key, site: this.#withheld && place, holder: site }
       this.#held = inOrder(this.#held, [held])
       if (!site && !key.isForSite) this.#leaveSite()
     }
+  }
+
+  /** The window holds by itself what comes between it and a site. */
+  async #bringBackAdrift(): Promise<void> {
+    this.#holding.add(this.#window)
+    const page = (await this.#usersSite()) ?? this.#shownSites()[0]
+    if (page) await this.#takeTurn(page, async () => void (await this.#runAround(holdingCode([]))))
   }
 
   /** It is still for what had the keyboard before. */
