@@ -1,3 +1,4 @@
+import { EventEmitter, once } from 'node:events'
 import { mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { createServer as createWebServer } from 'node:http'
 import { connect, createServer } from 'node:net'
@@ -8,8 +9,9 @@ import { forwardPort } from '../../src/infrastructure/ssh/ssh-options'
 import { openSSHTunnel } from '../../src/infrastructure/ssh/ssh-tunnel'
 import { PageRoute } from '../../src/main/browser/page-route'
 import type { SavedMachines } from '../../src/main/machines/saved-machines'
-import { remoteConnectionKey } from '../../src/main/machines/shared-connections'
+import { remoteConnectionKey, SharedConnections } from '../../src/main/machines/shared-connections'
 import { SSHTunnels } from '../../src/main/machines/ssh-tunnels'
+import { listListeningPorts } from '../../src/service/machine/listening-ports'
 import { processesWith } from '../driver/processes'
 import { startMachineWithPage } from './machine-with-page'
 import { sshClientAccount } from './pretend-account'
@@ -22,8 +24,7 @@ const PORT = 20_000 + (process.pid % 10_000)
 let home: string
 let saved: SavedMachines
 let tunnels: SSHTunnels
-/** The machines that are connected. */
-let connected: ConnectionProfile[]
+let connections: SharedConnections
 
 beforeEach(() => {
   home = mkdtempSync('/tmp/q-')
@@ -38,12 +39,8 @@ beforeEach(() => {
     vi.stubEnv(name, value)
   }
   saved = savedMachinesIn(home)
-  connected = []
-  const get = (key: string) => {
-    const identity = connected.find(({ connectionId }) => remoteConnectionKey(connectionId) === key)
-    return identity && { identity }
-  }
-  tunnels = new SSHTunnels(saved, { get } as never)
+  connections = new SharedConnections()
+  tunnels = new SSHTunnels(saved, connections)
 })
 afterEach(() => {
   vi.unstubAllEnvs()
@@ -58,15 +55,23 @@ async function addMachine(
   const machine = await startMachineWithPage(text, PORT, settings)
   if (!machine) context.skip('This system allows no network namespaces.')
   onTestFinished(() => machine!.stop())
-  return addHost(machine!.host, text)
+  return addHost(machine!.host, text, async () => [PORT])
 }
 
-function addHost(host: SSHHost, displayName: string): ConnectionProfile {
+function addHost(host: SSHHost, displayName: string, listPorts = listListeningPorts): ConnectionProfile {
   const profile = host.profile({ displayName, serviceId: crypto.randomUUID() })
   saved.profiles.save(profile)
   saved.overrides.save(host.override(profile))
-  connected.push(profile)
+  connectService(profile, listPorts)
   return profile
+}
+
+function connectService(
+  { connectionId, serviceId }: ConnectionProfile,
+  listPorts = listListeningPorts,
+): void {
+  const client = Object.assign(new EventEmitter(), { listListeningPorts: listPorts, close() {} })
+  connections.set({ key: remoteConnectionKey(connectionId), client, identity: { serviceId } } as never)
 }
 
 const sshProcesses = () =>
@@ -153,6 +158,20 @@ test('a route says that the server does not allow it, and is opened anew once th
   tunnels.closeForProfile(profile.connectionId)
 })
 
+test('a route to this very computer leaves the port to the program that it is for', async () => {
+  const host = await startSSHHost()
+  onTestFinished(() => host.stop())
+  const profile = addHost(host, 'own')
+  const localPortPreferences = { [`127.0.0.1:${PORT}`]: PORT }
+  saved.overrides.save({ ...host.override(profile), localPortPreferences })
+  const { url } = await tunnels.openPinnedPortForward(profile, '127.0.0.1', PORT)
+  const page = createWebServer((_, answer) => answer.end('own')).listen(PORT, '127.0.0.1')
+  onTestFinished(() => void page.close())
+  await once(page, 'listening')
+  expect(await read(url)).toBe('own')
+  tunnels.closeForProfile(profile.connectionId)
+})
+
 test('a machine that is forgotten while a route to it opens gets none', async context => {
   const profile = await addMachine(context, 'one')
   const opening = [tunnels.acquirePortForward(profile, '127.0.0.1', PORT), openNetwork(profile)]
@@ -186,7 +205,7 @@ test('pages browse through one proxy to names that only the machine knows, or no
   await expect(openNetwork(closed)).rejects.toThrow(
     "Could not browse through closed's network. Its SSH server may not allow port forwarding (AllowTcpForwarding). SSH host-key fingerprint mismatch.",
   )
-  connected = []
+  connections.disconnect(remoteConnectionKey(inside.connectionId))
   await expect(openNetwork(inside)).rejects.toThrow('The machine is not connected.')
 })
 

@@ -10,6 +10,7 @@ import { createEvent } from '../../shell/subscription'
 import { remotePortOf, throughForward } from './routable-address'
 import type { SavedMachines } from './saved-machines'
 import { isRemoteKey, machineIdOf, remoteConnectionKey, type SharedConnections } from './shared-connections'
+import { sharesLoopback } from './shares-loopback'
 
 /** Opens ports of this computer that lead to a machine, each until it is released. */
 export interface SiteMachine {
@@ -159,7 +160,10 @@ export class SSHTunnels {
     const key = portPreferenceKey(remoteHost, remotePort)
     const earlierPort = this.saved.overrides.get(connectionId)?.localPortPreferences[key]
     const wishedPort = localPort ?? earlierPort ?? remotePort
-    const route = await this.open(profile, remoteHost, remotePort, wishedPort, true)
+    const machine = this.connections.get(remoteConnectionKey(connectionId))?.client
+    // The route would take the port from the program that it is for, and lead to itself while there is none.
+    const isItsOwnEnd = wishedPort === remotePort && (!machine || (await sharesLoopback(machine)))
+    const route = await this.open(profile, remoteHost, remotePort, isItsOwnEnd ? undefined : wishedPort, true)
     this.saved.overrides.update(connectionId, (current = defaultOverride(connectionId)) => ({
       ...current,
       localPortPreferences: { ...current.localPortPreferences, [key]: route.localPort },
