@@ -1,6 +1,6 @@
 import { createSocket } from 'node:dgram'
 import { once } from 'node:events'
-import { mkdirSync, writeFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { createServer } from 'node:net'
 import { hostname } from 'node:os'
 import { join } from 'node:path'
@@ -109,9 +109,17 @@ test('the machine’s own localhost opens in a tab, whose route ends with it', a
   await expect.poll(tunnels).toHaveLength(1)
   await shows('from the server')
 
+  const settingsFile = join(machine!.host.folder, 'config')
+  const settings = readFileSync(settingsFile, 'utf8')
+  const routes = () => window.evaluate('quilfen.listPortForwards()')
   process.kill(tunnels()[0]!.pid)
   await expect.poll(tunnels).toEqual([])
+  writeFileSync(settingsFile, `AllowTcpForwarding no\n${settings}`)
   await window.click('[aria-label="Reload"]')
+  await expect.poll(routes).toMatchObject([{ isForbidden: true }])
+  writeFileSync(settingsFile, settings)
+  await window.click('[aria-label="Reload"]')
+  await expect.poll(routes).toMatchObject([{ isForbidden: false }])
   await expect.poll(tunnels).toHaveLength(1)
   await window.waitForGone('.browser-load-error')
   await shows('from the server')

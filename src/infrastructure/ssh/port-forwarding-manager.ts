@@ -41,12 +41,10 @@ export class PortForwardingManager {
   ): Promise<PortForwardRoute> {
     const destination = { profileId: profile.connectionId, remoteHost, remotePort }
     const shared = mayShare && this.entriesTo(destination).find(({ isReusable }) => isReusable)
-    if (shared && !shared.tunnel.isForbidden) {
+    if (shared) {
       lease.dispose()
       return shared.route
     }
-    // Only a new login finds out whether the server allows it by now.
-    if (shared) this.close(shared.route.id)
     const tunnel = await openSSHTunnel(
       profile,
       lease,
@@ -110,6 +108,14 @@ export class PortForwardingManager {
     this.entries.delete(routeId)
     const isUsed = [...this.entries.values()].some(entry => entry.tunnel === tunnel)
     if (!isUsed) tunnel?.end()
+  }
+
+  /**
+   * Comes before somebody opens a route or loads a page: only a new login finds out whether a server allows by now what
+   * it has forbidden. Sites that try again by themselves cause none.
+   */
+  closeForbidden(): void {
+    for (const { id } of this.list().filter(({ isForbidden }) => isForbidden)) this.close(id)
   }
 
   /** Also voids what is still being opened. */

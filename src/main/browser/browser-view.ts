@@ -37,6 +37,8 @@ interface ViewSurroundings {
   tell(event: ViewEvent): void
   /** The site has opened another page. */
   adopt(page: BrowserPage, url: string, inBackground: boolean): void
+  /** Its user, an agent or its tab makes the page load. */
+  loads(): void
   /** The page shows this address, or could not. It is led by its tab until somebody acts in it. */
   arrived(url: string, isLedByTab: boolean): void
   /** Somebody acts in the page. */
@@ -221,6 +223,7 @@ export class BrowserView {
     this.#hearUser()
     this.takeLead()
     this.page.setZoom(1)
+    this.#around.loads()
     this.page.reload(fresh)
   }
 
@@ -278,6 +281,7 @@ export class BrowserView {
   #load(url: string): Promise<Load | undefined> {
     clearTimeout(this.#timer)
     this.#swipe?.reset()
+    this.#around.loads()
     const load = this.page.load(url)
     this.#first?.begin(load)
     this.#first = undefined

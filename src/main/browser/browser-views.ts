@@ -185,6 +185,9 @@ export class BrowserViews {
       visited: (url, title, isUnasked) => {
         if (this.countsVisits(id, entry)) this.history.record(url, title, Date.now(), isUnasked)
       },
+      loads: () => {
+        if (detour) this.tunnels.portForwards.closeForbidden()
+      },
       arrived: (url, isLedByTab) => {
         if (!isLedByTab) entry.tab.save(url)
         void takeWay(entry, view)

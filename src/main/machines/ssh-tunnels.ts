@@ -156,6 +156,7 @@ export class SSHTunnels {
     remotePort: number,
     localPort: number | undefined,
   ): Promise<PortForwardRoute> {
+    this.portForwards.closeForbidden()
     const { connectionId } = profile
     const key = portPreferenceKey(remoteHost, remotePort)
     const earlierPort = this.saved.overrides.get(connectionId)?.localPortPreferences[key]
