@@ -139,6 +139,18 @@ test('an edit leads to another host behind a jump host, and a later one past tha
   expect(await serviceIdShown()).toBe(profile().serviceId)
 })
 
+test('a corrected password connects the server that was lost for the wrong one', async () => {
+  await fromMenu('Server Settings')
+  await fill({ secret: 'wrong' })
+  await save()
+  far.cut()
+  await window.waitFor('.connection-card', 'Permission denied')
+  await fromMenu('Server Settings')
+  await fill({ secret: far.password })
+  await save()
+  await untilConnected('Far box')
+})
+
 test('a machine that crashes its page again and again does not keep its user from this computer', async () => {
   const killPage = () => {
     const pages = chromiumProcesses(app.home).filter(({ command }) => command.includes('--type=renderer'))

@@ -51,6 +51,13 @@ export function connectToSavedMachine(connectionId: string | null): Promise<Serv
   return profile ? connectToServer(profile) : connectToThisMac()
 }
 
+/** For the shown server, whose last failure says nothing about settings that have been corrected since. */
+export function connectIfLost({ connectionId }: ConnectionProfile): void {
+  const { activeConnectionId, connectionState } = shell.getState()
+  const isLost = connectionId === activeConnectionId && connectionState !== 'connected'
+  if (isLost) void connectToSavedMachine(connectionId)
+}
+
 interface Machine {
   /** Null for this computer, as is the name, which follows the language. */
   connectionId: string | null

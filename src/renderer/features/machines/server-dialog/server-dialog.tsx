@@ -5,6 +5,7 @@ import { Dialog } from '../../../kit/dialogs/dialog'
 import { ModalError } from '../../../kit/dialogs/modal-error'
 import { useInitialFocus } from '../../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../../kit/localization/use-translator'
+import { connectIfLost } from '../connect-machine'
 import { DiscoverySection } from './discovery-section'
 import { TextField, useWork } from './form-section'
 import { HostKeySection } from './host-key-section'
@@ -28,7 +29,12 @@ export function ServerDialog({ edited, onClose }: { edited?: SavedServer; onClos
     onClose()
   }
   const giveUp = () => closeWith(undefined)
-  const [isSaving, save] = useWork(() => saveServer(form, edited).then(giveUp), showFailure)
+  const saveAndClose = async () => {
+    await saveServer(form, edited)
+    giveUp()
+    if (edited) connectIfLost(edited.profile)
+  }
+  const [isSaving, save] = useWork(saveAndClose, showFailure)
   const section = { form, change, showFailure }
 
   return (
