@@ -5,12 +5,7 @@ export function isSameRevision(one: string, other: string): boolean {
   return one.replace(DISK, '') === other.replace(DISK, '')
 }
 
-/** Where the file has been, at the end of its revision. Empty when that disk cannot go. */
-export function diskIn(revision: string): string {
-  return revision.match(DISK)?.[0] ?? ''
-}
-
-const DISK = /@\d+$/
+const DISK = /@\w+$/
 
 /** Files that are not read whole have no revision. */
 export function isSameFileVersion(one: FileContent, other: FileContent): boolean {

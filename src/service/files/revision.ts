@@ -1,8 +1,9 @@
+import { createHash } from 'node:crypto'
 import type { BigIntStats } from 'node:fs'
 import { stat } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { mountPointOf } from '../../domain/files/mounts'
-import { containsFilePath } from '../../domain/files/paths'
+import { ancestorFolderPaths, containsFilePath } from '../../domain/files/paths'
 import { listMounts } from '../machine/disks'
 import { undefinedWhenMissing } from './when-missing'
 
@@ -23,5 +24,15 @@ export async function readRevision(path: string): Promise<string> {
  */
 export async function diskMark(path: string): Promise<string> {
   const mountPoint = mountPointOf(await listMounts(), path)
-  return containsFilePath(mountPoint, homedir()) ? '' : `@${mountPoint.length}`
+  return containsFilePath(mountPoint, homedir()) ? '' : markOf(mountPoint)
+}
+
+/** Whether the path leads into the folder that a disk has left behind, going by a text that ends with its mark. */
+export async function isDiskGone(marked: string, path: string): Promise<boolean> {
+  const place = ancestorFolderPaths('/', path).find(folder => marked.endsWith(markOf(folder)))
+  return place !== undefined && !(await listMounts()).some(({ mountPoint }) => mountPoint === place)
+}
+
+function markOf(mountPoint: string): string {
+  return `@${createHash('sha256').update(mountPoint).digest('hex').slice(0, 16)}`
 }

@@ -161,6 +161,11 @@ test('a text does not go into the folder that a drive leaves behind', async ({ s
     'disk of this file is gone',
   )
   expect(readTree(folder)).toEqual({ 'drive/': '' })
+  // A link may lead to another disk by now, or a mount have covered the same files.
+  shell(folder, 'mkdir drive/notes; echo covered > drive/notes/a')
+  for (const other of [at('b'), path])
+    expect(await client.saveFile(other, saved.revision, bytes('newer'))).toMatchObject({ conflict: true })
+  shell(folder, 'rm -r drive/notes')
 
   // The same place again, from which the file alone has gone.
   mount()

@@ -14,7 +14,7 @@ import {
 import { platform } from 'node:os'
 import { basename, dirname, join, resolve } from 'node:path'
 import { promisify } from 'node:util'
-import { diskIn, isSameRevision } from '../../../domain/documents/file-versions'
+import { isSameRevision } from '../../../domain/documents/file-versions'
 import type { SaveFileResult } from '../../../domain/files/file-records'
 import { InTurnByKey } from '../../../domain/in-turn'
 import { findProgram } from '../../../infrastructure/find-program'
@@ -23,7 +23,7 @@ import { Failure } from '../../requests/failure'
 import { setMode } from '../changes/publish'
 import type { Drafts, FileDraft } from '../drafts'
 import { requireRegularFile } from '../regular-file'
-import { diskMark, readRevision, revisionOf } from '../revision'
+import { diskMark, isDiskGone, readRevision, revisionOf } from '../revision'
 import { undefinedWhenMissing } from '../when-missing'
 
 /** Lists of rights and other notes of a file, which Node.js cannot read. On a Mac the content comes along. */
@@ -48,9 +48,8 @@ export class Saves {
     const present = old ? revisionOf(requireRegularFile(old, path)) : ''
     const isExpected = old !== undefined && isSameRevision(present, baseRevision)
     const disk = await diskMark(target)
-    const openedDisk = diskIn(baseRevision)
     // The folder that a drive leaves behind would take the text, and hide it once the drive is back.
-    if (!isExpected && openedDisk && openedDisk !== disk)
+    if (!old && (await isDiskGone(baseRevision, target)))
       throw new Failure('ENODEV', `The disk of this file is gone: ${path}`)
     if (!isExpected && !this.confirmations.redeem(token, subject(target, present))) {
       return this.conflict(target, present)
