@@ -110,9 +110,7 @@ test('a tree that cannot be deleted as a whole loses nothing', async ({ skip }) 
   const { client, at, folder } = await serveFiles(tree)
   // No mode stops root.
   const [lock, unlock] =
-    process.getuid!() === 0
-      ? ['mount --bind -o ro kept kept', 'umount kept']
-      : ['chmod 555 kept', 'chmod 755 kept']
+    process.getuid!() === 0 ? ['mount --bind kept kept', 'umount kept'] : ['chmod 555 kept', 'chmod 755 kept']
   skip(spawnSync('sh', ['-c', lock], { cwd: at('tree') }).status !== 0, 'Root cannot mount anything here.')
   onTestFinished(() => void shell(at('tree'), unlock))
   await expect(client.deleteFile(at('tree'))).rejects.toThrow(at('tree/kept'))

@@ -28,7 +28,7 @@ const calls = {
 
   async moveToOtherDisk(copying: Copying): Promise<void> {
     const { source, destination } = copying
-    requireRemovable(source)
+    await requireRemovable(source)
     const originals = await publishCopy(copying, copied => {
       if (!copied.every(isUnchanged))
         throw new Failure('STALE_REVISION', `Changed while it was moved: ${source}`)

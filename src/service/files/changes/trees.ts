@@ -17,9 +17,12 @@ import {
   unlinkSync,
   writeFileSync,
 } from 'node:fs'
-import { dirname } from 'node:path'
+import { realpath } from 'node:fs/promises'
+import { basename, dirname, join } from 'node:path'
 import { isRefusal } from '../../../domain/files/is-refusal'
-import { fileFailure, invalidArgument, timedOut } from '../../requests/failure'
+import { containsFilePath } from '../../../domain/files/paths'
+import { listMounts } from '../../machine/disks'
+import { type Failure, fileFailure, invalidArgument, timedOut } from '../../requests/failure'
 import { notRegularFile } from '../regular-file'
 
 /**
@@ -89,24 +92,32 @@ function copyContent(path: Buffer, to: Buffer, mode: number): void {
   }
 }
 
-export function removeTree(root: string): void {
-  requireRemovable(root)
+export async function removeTree(root: string): Promise<void> {
+  await requireRemovable(root)
   remove(Buffer.from(root), () => {})
 }
 
 /** Finds what would stop a removal half-way, while the tree is still whole. */
-export function requireRemovable(root: string): void {
+export async function requireRemovable(root: string): Promise<void> {
+  const place = join(await realpath(dirname(root)), basename(root))
+  // A folder of the same disk can be mounted, too.
+  const mount = (await listMounts()).find(({ mountPoint }) => containsFilePath(place, mountPoint))
+  if (mount) throw holdsMount(mount.mountPoint)
   const look = (path: Buffer, disk?: number) =>
     naming(path, () => {
       const found = lstatSync(path, { throwIfNoEntry: false })
       if (!found?.isDirectory()) return
-      if (found.dev !== (disk ?? found.dev)) throw invalidArgument(`Another disk is mounted at ${path}`)
+      if (found.dev !== (disk ?? found.dev)) throw holdsMount(path)
       const names = namesIn(path)
       if (names.length > 0) accessSync(path, constants.W_OK)
       for (const name of names) look(child(path, name), found.dev)
     })
   naming(Buffer.from(root), () => accessSync(dirname(root), constants.W_OK))
   look(Buffer.from(root))
+}
+
+function holdsMount(path: Buffer | string): Failure {
+  return invalidArgument(`Another disk is mounted at ${path}`)
 }
 
 /** A copy that did not get its name. It may hold folders that are read-only like their originals. */
