@@ -182,6 +182,7 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
 test('a disk that takes no links, and not every name, gets all the rest of a folder', async () => {
   const { at, client } = await serveFiles({
     'd/a:b/f': '',
+    'd/a\\b': '',
     'd/f': 'text',
     'd/in/link': '-> ../f',
     'usb/': '',
@@ -195,8 +196,10 @@ test('a disk that takes no links, and not every name, gets all the rest of a fol
   })
   const target = { folder: at('usb'), sourceIsLocal: true, signal: NEVER, onProgress() {} }
   const { results } = await downloadFileEntries([at('d')], { client, ...target })
-  expect(results).toMatchObject([{ localPath: at('usb/d'), leftOut: [at('d/a:b'), at('d/in/link')] }])
-  expect(readTree(at('usb'))).toEqual({ 'd/f': 'text', 'd/in/': '' })
+  expect(results).toMatchObject([
+    { localPath: at('usb/d'), leftOut: [at('d/a:b'), at('d/in/link')] },
+  ])
+  expect(readTree(at('usb'))).toEqual({ 'd/a\\b': '', 'd/f': 'text', 'd/in/': '' })
 })
 
 test('a copy from a server has the links that stay inside, and nothing that the others lead to', async () => {

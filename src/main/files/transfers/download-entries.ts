@@ -142,7 +142,7 @@ function leadsOut(symlinkTarget: string, depth: number): boolean {
 
 /** The machine's word decides where this computer writes, so it must not lead out of the folder. */
 function isChildOf(folder: FileEntry, { name, path }: FileEntry): boolean {
-  return !/^\.{0,2}$|[/\\\0]/.test(name) && path === childFilePath(folder.path, name)
+  return !/^\.{0,2}$|[/\0]/.test(name) && path === childFilePath(folder.path, name)
 }
 
 async function receiveLink({ path, symlinkTarget }: FileEntry, target: string): Promise<void> {
