@@ -179,11 +179,12 @@ test('a download publishes whole entries, keeps links, and replaces nothing', as
   expect(readTree(folder)).toEqual(expected)
 })
 
-test('a disk that takes no links, and not every name, gets all the rest of a folder', async () => {
+test('a disk that takes no links, and not every name or size, gets all the rest of a folder', async () => {
   const { at, client } = await serveFiles({
     'd/a:b/f': '',
     'd/a\\b': '',
     'd/f': 'text',
+    'd/film': 'long',
     'd/in/link': '-> ../f',
     'usb/': '',
   })
@@ -194,10 +195,15 @@ test('a disk that takes no links, and not every name, gets all the rest of a fol
     if (basename(String(path)) === 'a:b') throw Object.assign(new Error('ENOENT'), { code: 'ENOENT', path })
     return makeFolder(path, options)
   })
+  const { downloadFile } = client
+  client.downloadFile = async (path, write, onProgress) => {
+    await downloadFile(path, write, onProgress)
+    if (path === at('d/film')) throw Object.assign(new Error('EFBIG'), { code: 'EFBIG' })
+  }
   const target = { folder: at('usb'), sourceIsLocal: true, signal: NEVER, onProgress() {} }
   const { results } = await downloadFileEntries([at('d')], { client, ...target })
   expect(results).toMatchObject([
-    { localPath: at('usb/d'), leftOut: [at('d/a:b'), at('d/in/link')] },
+    { localPath: at('usb/d'), leftOut: ['d/a:b', 'd/in/link', 'd/film'].map(at) },
   ])
   expect(readTree(at('usb'))).toEqual({ 'd/a\\b': '', 'd/f': 'text', 'd/in/': '' })
 })

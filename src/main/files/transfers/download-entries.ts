@@ -5,6 +5,7 @@ import {
   mkdtemp,
   realpath,
   rename,
+  rm,
   rmdir,
   symlink,
   unlink,
@@ -110,7 +111,10 @@ async function receiveTree(top: ResolvedFileEntry, place: string, download: Down
       else await receiveFile(entry.path, target, download)
     } catch (failure) {
       const isLinkRefused = entry.isSymlink && isRefusal(failure)
-      if (!isLinkRefused && !(await isNameRefused(target, failure))) throw failure
+      // As on FAT from 4 GiB on. The part that fits must not pass for the file.
+      const isTooLarge = depth > 0 && (failure as NodeJS.ErrnoException).code === 'EFBIG'
+      if (isTooLarge) await rm(target)
+      else if (!isLinkRefused && !(await isNameRefused(target, failure))) throw failure
       return void leftOut.push(entry.path)
     }
     if (!isRealFolder(entry)) return
