@@ -3,6 +3,7 @@ import { expect, test } from 'vitest'
 import { foreignCaller } from './foreign-caller'
 
 const SITE = 'https://site.test'
+const PREVIEW = `${'a1'.repeat(16)}.localhost`
 const crossSite = { 'sec-fetch-site': 'cross-site', 'sec-fetch-dest': 'empty' }
 
 const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
@@ -18,6 +19,22 @@ const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
   ['a program calls itself', 'POST', { origin: 'null', 'sec-fetch-site': 'same-origin' }, undefined],
   ['one program calls another', 'POST', { ...crossSite, origin: 'http://home.test:3000' }, undefined],
   ['something that hides where it is loads a script', 'GET', crossSite, ''],
+  [
+    'a preview reads from another port of its name',
+    'GET',
+    { 'sec-fetch-site': 'same-site', host: PREVIEW },
+    '',
+  ],
+  ['or of one below it', 'GET', { 'sec-fetch-site': 'same-site', host: `x.y.${PREVIEW}:3000` }, ''],
+  [
+    'a program reads from another port',
+    'GET',
+    { 'sec-fetch-site': 'same-site', host: 'a.localhost' },
+    undefined,
+  ],
+  ['something hides, and loads a script from an address', 'GET', { host: '0.0.0.0:3000' }, ''],
+  ['or from another one', 'GET', { host: '[::ffff:7f00:1]:3000' }, ''],
+  ['the user types it', 'GET', { host: '0.0.0.0:3000', 'upgrade-insecure-requests': '1' }, undefined],
   ['a program at a name, whose pages hide that, shows a picture', 'GET', {}, undefined],
 ]
 

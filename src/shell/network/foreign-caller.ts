@@ -1,4 +1,6 @@
 import type { IncomingMessage } from 'node:http'
+import { isOwnLoopback } from '../../domain/browser/remote-address'
+import { htmlPreviewToken } from '../../domain/previews/html-preview'
 import { parseWebAddress, type WebAddress } from '../../domain/web-address'
 
 /**
@@ -10,12 +12,14 @@ export function foreignCaller(
   { method, headers }: Pick<IncomingMessage, 'method' | 'headers'>,
   isHome: (page: WebAddress) => boolean,
 ): string | undefined {
-  const { origin, referer, 'sec-fetch-site': relation, 'sec-fetch-dest': use } = headers
+  const { host = '', origin, referer, 'sec-fetch-site': relation, 'sec-fetch-dest': use } = headers
   const caller = parseWebAddress((origin !== 'null' && origin) || referer || '')
   if (caller && isHome(caller)) return undefined
-  if (use === 'document' || (relation && relation !== 'cross-site')) return undefined
-  // Of a name that only a look-up leads here, Chromium tells less.
-  const isKnown = relation || caller || origin
+  // The name of a preview leads to every port here, and to Chromium these are of one site.
+  const isOfPreview = relation === 'same-site' && htmlPreviewToken(host.replace(/^.*\.(?=.*\.)/, ''))
+  if (use === 'document' || (relation && relation !== 'cross-site' && !isOfPreview)) return undefined
+  // Of a name that only a look-up leads here, Chromium tells less, and of some written addresses, too.
+  const isKnown = relation || caller || origin || isOwnLoopback(host.replace(/:\d+$/, ''))
   if (method === 'GET' && (!isKnown || (!relation && headers['upgrade-insecure-requests']))) return undefined
   return caller?.origin ?? origin ?? ''
 }
