@@ -20,7 +20,7 @@ import { readUserTyping, type UserTyping } from './user-typing'
 const LOOK_EVERY_MS = 250
 /** A shell that has had the keys for so long is no longer between two programs. */
 const QUIET_LOOKS = 4
-/** One that tells may work on its own. It says nothing of a line that it has refused, or that was empty. */
+/** One that tells may be at work itself before it tells of the next command. */
 const TELLING_QUIET_LOOKS = 12
 
 /** By then a shell has drawn its prompt, and behind it what was typed ahead. */
