@@ -152,6 +152,14 @@ test('bash tells where it is also after its user has read a profile again that m
   expect(heard('folder')).toMatchObject([{ folder: '/' }])
 })
 
+test('bash tells how a command ended also after its user has put their own part in front', async () => {
+  await open('/bin/bash')
+  await type('PROMPT_COMMAND="true; $PROMPT_COMMAND"\n')
+  for (let count = 1; count < 4; count++) await type(`(exit ${count})\n`)
+  await until(() => heard('commandFinished').length > 3)
+  expect(heard('commandFinished').map(event => 'exitCode' in event && event.exitCode)).toEqual([0, 1, 2, 3])
+})
+
 test('bash runs before a prompt only what its user has chosen last, and counts only their own jobs', async () => {
   writeFileSync(join(folder, '.profile'), 'PROMPT_COMMAND="PS1=old-"\n')
   await open('/bin/bash')

@@ -216,6 +216,13 @@ test('a caller hears how its own command ended, not one before or after it', asy
   ])
 })
 
+test('nobody waits long for what a user has run in a shell that tells nothing', async () => {
+  const { ask, pane, type } = await openHelperPane('/bin/sh')
+  await type('sleep 1\r')
+  await sleep(500)
+  expect(await ask('pane', 'wait', pane, '--seconds', '10')).toContain('seems to have ended')
+})
+
 test('the end of a command counts as no success where the shell does not tell how it ended', async () => {
   const { ask, pane } = await openHelperPane()
   for (const line of ['exec sh', 'sleep 0.5; false']) await ask('pane', 'type', pane, line, '--key', 'enter')

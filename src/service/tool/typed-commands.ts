@@ -198,7 +198,8 @@ export class TypedCommands {
       const end = told.ends.get(wanted)
       if (end) return endOf(end, told)
       if (pane.terminal.phase !== 'running') return 'The terminal has ended.'
-      const isRunning = wanted === told.count || (await this.terminals.runsProgram(pane))
+      const isTold = wanted === told.count && this.typingIn(pane).reader === 'running'
+      const isRunning = isTold || (await this.terminals.runsProgram(pane))
       quietLooks = isRunning ? 0 : quietLooks + 1
       if (quietLooks < (this.typingIn(pane).isTelling ? TELLING_QUIET_LOOKS : QUIET_LOOKS)) continue
       // One such as tmux may have taken the shell's place, and shows nobody what runs in it.

@@ -43,9 +43,11 @@ __quilfen_started() {
   # Only the history has the whole line, if its user keeps it there: the last one may be another.
   local line=$(HISTTIMEFORMAT= builtin history 1)
   if [[ $line =~ ^\ *[0-9]+[*\ ]\ (.*) ]]; then line=${BASH_REMATCH[1]}; fi
-  if [[ ${HISTCMD-} == "$__quilfen_at" ]] && ! __quilfen_keeps_all_but_repeated; then line=; fi
+  # Terminals that share their history read in what others have added.
+  if [[ ${HISTCMD-} == "$__quilfen_at" || ${PROMPT_COMMAND[*]-} == *history\ -* ]] &&
+    ! __quilfen_keeps_all_but_repeated; then line=; fi
   # Not without need, as the user's own trap for DEBUG sees this one.
-  if [[ ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* || ${PROMPT_COMMAND@a} == *x* ]]; then builtin kill -URG $$; fi
+  if ! __quilfen_is_marked || [[ ${PROMPT_COMMAND@a} == *x* ]]; then builtin kill -URG $$; fi
   builtin printf '\e]133;C;%s;%s\a' "$QUILFEN_PANE_KEY" "${line//[[:cntrl:]]/ }"
 }
 __quilfen_keeps_all_but_repeated() {
@@ -57,10 +59,18 @@ __quilfen_prompt_command='__quilfen_prompted && :'
 if ((BASH_VERSINFO[0] >= 4)); then
   __quilfen_prompt_command="case . in .) $__quilfen_prompt_command ;;& \$((__quilfen_codes))) esac"
 fi
-# Ours stands in one part with the user's own, which profiles and tools look for there, replace and add to.
+__quilfen_prompt_command="{ $__quilfen_prompt_command; } >/dev/null 2>&1"
+# Ours stands in one part with the user's own, which profiles and tools look for there, replace and add to. It comes first,
+# since all others change the code of the last command. Bash itself gives that to each part of a list.
+__quilfen_is_marked() {
+  local all=${PROMPT_COMMAND[*]-}
+  [[ $all == "$__quilfen_prompt_command"* || ($all == *__quilfen_prompted* && $all != "$PROMPT_COMMAND") ]]
+}
 __quilfen_mark_prompts() {
-  if [[ ${PROMPT_COMMAND[*]-} != *__quilfen_prompted* ]]; then
-    PROMPT_COMMAND="{ $__quilfen_prompt_command; } >/dev/null 2>&1"${PROMPT_COMMAND:+$'\n'$PROMPT_COMMAND}
+  local others=${PROMPT_COMMAND-}
+  if ! __quilfen_is_marked; then
+    others=${others//"$__quilfen_prompt_command"/:}
+    PROMPT_COMMAND=$__quilfen_prompt_command${others:+$'\n'$others}
   fi
   # Other shells know nothing of ours.
   export -n PROMPT_COMMAND
