@@ -49,7 +49,7 @@ test('the load of the shown machine stays in sight while the connection is lost,
   await window.press('Escape')
 })
 
-test("a link to the machine's own localhost opens through a route, which outlasts the line and ends with its row or the core", async () => {
+test("a link to the machine's own localhost opens through a route, which ends with its row or the core", async () => {
   const opened = () => readFileSync(join(app.home, OPENED_LOG), 'utf8').trim().split('\n')
   const forwards = () =>
     processesWith(`HOME=${app.home}`).filter(({ command }) => /^\/usr\/bin\/ssh .* -L /.test(command))
@@ -70,12 +70,7 @@ test("a link to the machine's own localhost opens through a route, which outlast
   await window.waitFor('.status-routes.is-active', 'Routes 1')
   const [address] = opened()
   expect(address).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/page\?of=it$/)
-  const read = () => fetch(address!).then(answer => answer.text(), String)
-  expect(await read()).toBe('from the server')
-  machine!.host.cut()
-  await expect.poll(forwards).toEqual([])
-  await expect.poll(read).toBe('from the server')
-  await window.waitFor('.server-switcher-trigger:has(.connection-dot.connected)')
+  expect(await (await fetch(address!)).text()).toBe('from the server')
 
   await window.click('.status-routes')
   await window.waitFor('.route-row', `localhost:${PORT}`)

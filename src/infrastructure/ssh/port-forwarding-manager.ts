@@ -27,14 +27,8 @@ export class PortForwardingManager {
   /** How often each machine's routes have been closed as a whole. */
   private readonly closings = new Map<string, number>()
 
-  /**
-   * @param portsChanged is called when an ssh has begun or ceased to listen
-   * @param lost gets each reusable route whose ssh has ended by itself
-   */
-  constructor(
-    private readonly portsChanged: () => void,
-    private readonly lost: (route: PortForwardRoute) => void,
-  ) {}
+  /** `portsChanged` is called when an ssh has begun or ceased to listen. */
+  constructor(private readonly portsChanged: () => void = () => {}) {}
 
   /** Takes over the lease. Without `mayShare` it always starts an ssh of its own. Any port does where none is wished. */
   async open(
@@ -162,11 +156,7 @@ export class PortForwardingManager {
   }
 
   private forget(tunnel: SSHTunnel): void {
-    for (const [id, entry] of this.entries) {
-      if (entry.tunnel !== tunnel) continue
-      this.entries.delete(id)
-      if (entry.isReusable) this.lost(entry.route)
-    }
+    for (const [id, entry] of this.entries) if (entry.tunnel === tunnel) this.entries.delete(id)
     this.portsChanged()
   }
 }

@@ -72,18 +72,6 @@ export class SharedConnections {
     return this.connections.get(key)
   }
 
-  /** Settles as soon as the machine is connected. */
-  connected(key: string): Promise<void> {
-    return new Promise(resolve => {
-      if (this.connections.has(key)) return resolve()
-      const stop = this.onSnapshot(() => {
-        if (!this.connections.has(key)) return
-        stop()
-        resolve()
-      })
-    })
-  }
-
   /** Replaces an earlier connection to the same machine. Windows that show the machine go on with the new one. */
   set(connection: SharedConnection): void {
     const earlier = this.connections.get(connection.key)

@@ -1,11 +1,9 @@
-import { setTimeout as sleep } from 'node:timers/promises'
 import { isOwnLoopback, routableRemoteHost } from '../../domain/browser/remote-address'
 import { errorMessage } from '../../domain/error-message'
 import { InTurnByKey } from '../../domain/in-turn'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
 import { type PortForwardRoute, portPreferenceKey } from '../../domain/machines/port-forward'
-import { isRetryableConnectionError, reconnectDelay } from '../../domain/machines/reconnecting'
 import { PortForwardingManager } from '../../infrastructure/ssh/port-forwarding-manager'
 import { SocksProxyManager } from '../../infrastructure/ssh/socks-proxy-manager'
 import { createEvent } from '../../shell/subscription'
@@ -31,10 +29,7 @@ export class SSHTunnels {
   private readonly changed = createEvent()
   /** A port of this computer leads to a machine now, or has ceased to. */
   readonly routesChanged = this.changed.on
-  readonly portForwards = new PortForwardingManager(
-    () => this.changed.emit(),
-    route => void this.openAgain(route),
-  )
+  readonly portForwards = new PortForwardingManager(() => this.changed.emit())
   readonly socksProxies = new SocksProxyManager()
   private readonly pinnedOpenings = new InTurnByKey()
   private readonly siteForwards = new Set<string>()
@@ -44,7 +39,7 @@ export class SSHTunnels {
     private readonly connections: SharedConnections,
   ) {}
 
-  /** A route that everybody who opens the same port shares. It outlasts a lost line, until it is closed. */
+  /** A route that everybody who opens the same port shares. It stays until it is closed. */
   async openPinnedPortForward(
     profile: ConnectionProfile,
     remoteHost: string,
@@ -175,22 +170,6 @@ export class SSHTunnels {
       localPortPreferences: { ...current.localPortPreferences, [key]: route.localPort },
     }))
     return route
-  }
-
-  private async openAgain({ profileId, remoteHost, remotePort }: PortForwardRoute): Promise<void> {
-    for (let attempts = 0; ; attempts++) {
-      // Also before the first: some servers end each ssh soon.
-      await sleep(reconnectDelay(attempts))
-      await this.connections.connected(remoteConnectionKey(profileId))
-      const profile = this.saved.profiles.find(profileId)
-      if (!profile) return
-      try {
-        await this.openPinnedPortForward(profile, remoteHost, remotePort)
-        return
-      } catch (error) {
-        if (!isRetryableConnectionError(errorMessage(error))) return
-      }
-    }
   }
 
   /** The host key is checked each time, also when a running route is handed out. */
