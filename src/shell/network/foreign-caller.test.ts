@@ -32,9 +32,6 @@ const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
     { 'sec-fetch-site': 'same-site', host: 'a.localhost' },
     undefined,
   ],
-  ['something hides, and loads a script from an address', 'GET', { host: '0.0.0.0:3000' }, ''],
-  ['or from another one', 'GET', { host: '[::ffff:7f00:1]:3000' }, ''],
-  ['the user types it', 'GET', { host: '0.0.0.0:3000', 'upgrade-insecure-requests': '1' }, undefined],
   ['a program at a name, whose pages hide that, shows a picture', 'GET', {}, undefined],
 ]
 

@@ -1,5 +1,4 @@
 import type { IncomingMessage } from 'node:http'
-import { isOwnLoopback } from '../../domain/browser/remote-address'
 import { htmlPreviewToken } from '../../domain/previews/html-preview'
 import { parseWebAddress, type WebAddress } from '../../domain/web-address'
 
@@ -19,7 +18,7 @@ export function foreignCaller(
   const isOfPreview = relation === 'same-site' && htmlPreviewToken(host.replace(/^.*\.(?=.*\.)/, ''))
   if (use === 'document' || (relation && relation !== 'cross-site' && !isOfPreview)) return undefined
   // Of a name that only a look-up leads here, Chromium tells less, and of some written addresses, too.
-  const isKnown = relation || caller || origin || isOwnLoopback(host.replace(/:\d+$/, ''))
+  const isKnown = relation || caller || origin
   if (method === 'GET' && (!isKnown || (!relation && headers['upgrade-insecure-requests']))) return undefined
   return caller?.origin ?? origin ?? ''
 }
