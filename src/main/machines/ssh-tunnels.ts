@@ -39,7 +39,7 @@ export class SSHTunnels {
     private readonly connections: SharedConnections,
   ) {}
 
-  /** A route that everybody who opens the same port shares. It stays until it is closed. */
+  /** A route that everybody who opens the same port shares. It ends when it is closed, or with the line. */
   async openPinnedPortForward(
     profile: ConnectionProfile,
     remoteHost: string,
