@@ -31,7 +31,10 @@ test.for(Object.keys(FORKS) as (keyof typeof FORKS)[])(
       await pane.send(command)
       await pane.untilState('IDLE')
       for (const prompt of prompts) {
+        const answers = model.answeredAt.length
         await pane.send(prompt)
+        // The answer before had the same words.
+        await expect.poll(() => model.answeredAt.length).toBe(answers + 1)
         const answered = { lastPrompt: prompt, lastMessage: ANSWER }
         await expect.poll(async () => (await conversations())[0]).toMatchObject(answered)
         await pane.untilState('IDLE')
