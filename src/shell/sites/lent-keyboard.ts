@@ -294,9 +294,16 @@ class LentKeyboard {
 
   /** The window holds by itself what comes between it and a site. */
   async #bringBackAdrift(): Promise<void> {
+    if (this.#holding.size === 0) void this.#movedFrom()
     this.#holding.add(this.#window)
     const page = (await this.#usersSite()) ?? this.#shownSites()[0]
-    if (page) await this.#takeTurn(page, async () => void (await this.#runAround(holdingCode([]))))
+    if (page) {
+      await this.#takeTurn(page, async () => void (await this.#runAround(holdingCode([]))))
+      return
+    }
+    // The site has gone, and nothing else is to get its keys later.
+    this.#held = []
+    this.#holding.delete(this.#window)
   }
 
   /** It is still for what had the keyboard before. */
