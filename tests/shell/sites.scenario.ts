@@ -981,8 +981,8 @@ test('a site calls the programs of its user only when they agree', async () => {
   const connected = `new Promise(resolve => {
     new WebSocket('ws://localhost/called').onerror = () => resolve(false)
   })`
-  const hidden = `new Promise(resolve => {
-    const picture = { referrerPolicy: 'no-referrer', onerror: () => resolve(false), src: 'http://localhost/called' }
+  const hidden = (host: string) => `new Promise(resolve => {
+    const picture = { referrerPolicy: 'no-referrer', onerror: () => resolve(false), src: 'http://${host}/called' }
     Object.assign(new Image(), picture)
   })`
   // A file that may be anybody's, in its preview.
@@ -991,7 +991,7 @@ test('a site calls the programs of its user only when they agree', async () => {
   const refused = site.evaluate(fetched)
   await pressWhenAsked('Escape')
   expect([await refused, await site.evaluate(connected)]).toEqual([false, false])
-  expect(await site.evaluate(hidden)).toBe(false)
+  await site.evaluate(hidden('localhost'))
 
   await on(id, 'load', 'http://allowed.test/')
   // Who types in the site goes on there.
@@ -1020,18 +1020,25 @@ test('a site calls the programs of its user only when they agree', async () => {
   expect(heard.map(({ url }) => url)).not.toContain('/called')
   await pressWhenAsked('Enter')
   expect([await allowed, await site.evaluate(fetched)]).toEqual([true, true])
-  // A program's own page may have something in a sandbox, whatever else is open.
+  // A program's own page may hide where it is, and have something in a sandbox, whatever else is open.
   answers['/outer'] = (_request, response) =>
-    response.end('<iframe sandbox="allow-scripts" src="/inner"></iframe>')
+    response
+      .setHeader('referrer-policy', 'no-referrer')
+      .end(
+        '<script src="/own-script"></script><iframe sandbox="allow-scripts" src="/inner"></iframe>' +
+          '<form method="post" action="/own-form" target="answer"></form><iframe name="answer"></iframe>' +
+          '<script>document.forms[0].submit()</script>',
+      )
   answers['/inner'] = (_request, response) => response.end(`<script>fetch('/own')</script>`)
   const own = await call<number>(window, 'openSite', 'persist:one')
-  // A site's own sandbox does not pass for that of a page that is still loading, nor at the site's last moment.
-  answers['/slow'] = (_request, response) => {
-    response.write('<title>Slow</title>')
-    setTimeout(() => response.end(), 1000)
+  for (const host of ['localhost', '0.0.0.0']) {
+    heard.length = 0
+    await on(own, 'load', `http://${host}/outer`)
+    const asked = ['/own', '/own-form', '/own-script']
+    await expect.poll(() => heard.map(({ url }) => url)).toEqual(expect.arrayContaining(asked))
   }
-  const loaded = on(own, 'load', 'http://localhost/slow')
-  await expect.poll(() => state(own)).toMatchObject({ url: 'http://localhost/slow', loading: true })
+  heard.length = 0
+  // What a site hides beside it does not pass for its own, nor at the site's last moment.
   const inSandbox = `<script>
     const order = () => fetch('http://localhost/called', { method: 'POST', mode: 'no-cors', keepalive: true })
     order().then(() => true, () => false).then(done => parent.postMessage(done, '*'))
@@ -1044,12 +1051,10 @@ test('a site calls the programs of its user only when they agree', async () => {
     frame.srcdoc = ${JSON.stringify(inSandbox)}
   })`)
   expect(await isDone).toBe(false)
-  await loaded
+  for (const host of ['localhost', '0.0.0.0']) await site.evaluate(hidden(host))
   await on(id, 'load', 'http://localhost/plain')
   await sleep(UNSEEN_MS)
-  expect(heard.map(({ method }) => method)).not.toContain('POST')
-  await on(own, 'load', 'http://localhost/outer')
-  await expect.poll(() => heard.map(({ url }) => url)).toContain('/own')
+  expect(heard.map(({ url }) => url)).not.toContain('/called')
   await on(own, 'close')
   await call(window, 'route', 'persist:one', null)
   tunnel.close()

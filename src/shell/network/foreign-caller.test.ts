@@ -9,10 +9,10 @@ const crossSite = { 'sec-fetch-site': 'cross-site', 'sec-fetch-dest': 'empty' }
 const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
   ['a site sends something', 'POST', { ...crossSite, origin: SITE }, SITE],
   ['a site shows a picture', 'GET', { ...crossSite, referer: `${SITE}/page` }, SITE],
-  ['a site in a sandbox reads something', 'GET', { ...crossSite, origin: 'null' }, 'null'],
+  ['a site in a sandbox reads something', 'GET', { ...crossSite, origin: 'null' }, ''],
   ['a site connects', 'GET', { origin: SITE, upgrade: 'websocket' }, SITE],
   ['a site sends a form to a name', 'POST', { origin: SITE, 'upgrade-insecure-requests': '1' }, SITE],
-  ['a site sends something to a name, and hides', 'POST', { origin: 'null' }, 'null'],
+  ['a site sends something to a name, and hides', 'POST', { origin: 'null' }, ''],
   ['a sign-in leads back', 'POST', { ...crossSite, origin: SITE, 'sec-fetch-dest': 'document' }, undefined],
   ['a link leads to a name', 'GET', { referer: SITE, 'upgrade-insecure-requests': '1' }, undefined],
   ['the user types an address', 'GET', { 'sec-fetch-site': 'none' }, undefined],
@@ -32,7 +32,7 @@ const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
     { 'sec-fetch-site': 'same-site', host: 'a.localhost' },
     undefined,
   ],
-  ['a program at a name, whose pages hide that, shows a picture', 'GET', {}, undefined],
+  ['something that hides where it is reads from a name', 'GET', {}, ''],
 ]
 
 test.each(cases)('%s', (_name, method, headers, caller) => {

@@ -5,7 +5,7 @@ import { parseWebAddress, type WebAddress } from '../../domain/web-address'
 /**
  * The site that calls a program of its user's computer behind their back; nothing when it is one of that computer, or
  * only leads its user there. Where Chromium itself connects, it refuses such calls, but it does not know where a proxy
- * leads. What is in a sandbox has the origin "null", and what else hides where it is has an empty one.
+ * leads. It is empty for what hides where it is, which may be a page of that computer as well.
  */
 export function foreignCaller(
   { method, headers }: Pick<IncomingMessage, 'method' | 'headers'>,
@@ -18,7 +18,6 @@ export function foreignCaller(
   const isOfPreview = relation === 'same-site' && htmlPreviewToken(host.replace(/^.*\.(?=.*\.)/, ''))
   if (use === 'document' || (relation && relation !== 'cross-site' && !isOfPreview)) return undefined
   // Of a name that only a look-up leads here, Chromium tells less, and of some written addresses, too.
-  const isKnown = relation || caller || origin
-  if (method === 'GET' && (!isKnown || (!relation && headers['upgrade-insecure-requests']))) return undefined
-  return caller?.origin ?? origin ?? ''
+  if (method === 'GET' && !relation && headers['upgrade-insecure-requests']) return undefined
+  return caller?.origin ?? ''
 }

@@ -90,6 +90,7 @@ class Way {
 const ways = new Map<string, Way>()
 const waiting = new Map<number, () => void>()
 const questions = new Map<number, (isAllowed: boolean) => void>()
+const callers = new Map<number, (origins: string[]) => void>()
 const searches = new Map<number, (way: MachineWay | null) => void>()
 let lastId = 0
 
@@ -123,6 +124,10 @@ process.on('message', (order: ProxyOrder) => {
     case 'allowed':
       questions.get(order.id)?.(order.isAllowed)
       questions.delete(order.id)
+      break
+    case 'found':
+      callers.get(order.id)?.(order.origins)
+      callers.delete(order.id)
       break
     case 'heard':
       waiting.get(order.id)?.()
@@ -168,7 +173,8 @@ async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Pro
     if (client.destroyed) far.destroy()
     client.write('HTTP/1.1 200 OK\r\n\r\n')
     if (head.length > 0) client.unshift(head)
-    const isAllowed = !leadsHome(far) || (await mayConnect(way, client as Socket).catch(() => false))
+    const isAllowed =
+      !leadsHome(far) || (await mayConnect(way, client as Socket, asked.url!).catch(() => false))
     if (isAllowed) far.pipe(client).pipe(far)
     else client.destroy()
   } catch (error) {
@@ -225,27 +231,39 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
   answer.on('close', () => forwarded.destroy())
   // Nothing is sent before.
   forwarded.on('socket', async socket => {
-    if (!leadsHome(socket) || (await mayCall(way, asked))) asked.pipe(forwarded)
+    if (!leadsHome(socket) || (await mayCall(way, asked, url.href))) asked.pipe(forwarded)
     else answer.destroy()
   })
 }
 
 /** What is encrypted cannot be told apart. All else that is tunnelled are WebSockets. */
-async function mayConnect(way: Way, client: Socket): Promise<boolean> {
+async function mayConnect(way: Way, client: Socket, server: string): Promise<boolean> {
   const first = await readBytes(client, 1)
   client.unshift(first)
   if (first[0] === TLS_HANDSHAKE) return true
   const head = await readHead(client)
   client.unshift(Buffer.from(`${head}\r\n\r\n`, 'latin1'))
   const [, origin] = /^origin: *(.*)$/im.exec(head) ?? []
-  return mayCall(way, { method: 'GET', headers: { origin } })
+  const [, path] = /^\S+ (\S+)/.exec(head) ?? []
+  return mayCall(way, { method: 'GET', headers: { origin } }, new URL(`ws://${server}${path}`).href)
 }
 
 /** Whoever is not at home there needs the user's word. */
-async function mayCall(way: Way, asked: Pick<IncomingMessage, 'method' | 'headers'>): Promise<boolean> {
-  const caller = foreignCaller(asked, page => way.isHome(page))
+async function mayCall(
+  way: Way,
+  asked: Pick<IncomingMessage, 'method' | 'headers'>,
+  url: string,
+): Promise<boolean> {
+  const isHome = (page: WebAddress) => way.isHome(page)
+  const caller = foreignCaller(asked, isHome)
   if (caller === undefined) return true
   const id = ++lastId
+  if (caller === '') {
+    tell({ type: 'seeks', partition: way.partition, url, id })
+    const origins = await new Promise<string[]>(resolve => callers.set(id, resolve))
+    const pages = origins.map(parseWebAddress)
+    return pages.length > 0 && pages.every(page => page !== undefined && isHome(page))
+  }
   tell({ type: 'calls', partition: way.partition, caller, id })
   return new Promise(resolve => questions.set(id, resolve))
 }

@@ -20,6 +20,8 @@ export interface PartitionDetour {
 
 /** Whether a site of the partition may call the programs of the computer that this has the pages of. */
 type MayCall = (partition: string, caller: string) => Promise<boolean>
+/** The origins of the pages in a partition that are asking for an address just now. */
+type FindCallers = (partition: string, url: string) => Promise<string[]>
 
 const RESTART_PAUSE_MS = 100
 
@@ -28,6 +30,7 @@ const failures = new Map<string, ConnectionFailure>()
 const routed = new Map<number, () => void>()
 const detours = new Map<string, PartitionDetour>()
 let mayCall: MayCall = async () => false
+let findCallers: FindCallers = async () => []
 let lastId = 0
 let proxy: ChildProcess | undefined
 let port = 0
@@ -95,8 +98,9 @@ export function routePartition(partition: string, detour: PartitionDetour | null
   })
 }
 
-export function decideCalls(decide: MayCall): void {
+export function decideCalls(decide: MayCall, find: FindCallers): void {
   mayCall = decide
+  findCallers = find
 }
 
 /** Whether a machine takes over any of the partition's connections. */
@@ -124,6 +128,11 @@ function hear(news: Exclude<ProxyNews, { type: 'listening' }>): void {
   if (news.type === 'calls') {
     const { partition, caller, id } = news
     void mayCall(partition, caller).then(isAllowed => tell({ type: 'allowed', id, isAllowed }))
+    return
+  }
+  if (news.type === 'seeks') {
+    const { partition, url, id } = news
+    void findCallers(partition, url).then(origins => tell({ type: 'found', id, origins }))
     return
   }
   rememberFailure(`${news.partition} ${news.server}`, news.cause)

@@ -16,6 +16,13 @@ export interface SiteStyle {
 /** What the window's page knows of a site's standing. */
 export type SitePlace = Pick<SiteStanding, 'isShown' | 'keyboard'>
 
+/** Whoever in a browser page asks a server for something. */
+export interface SiteCaller {
+  /** Of the whole page; empty when that has none, or has been left. */
+  origin: string
+  isInFrame: boolean
+}
+
 /** What the core asks of a browser page's element. */
 export interface SiteActions {
   standing(): SitePlace
@@ -57,6 +64,8 @@ export interface SiteActions {
   catchUp(): Promise<void>
   /** Whether the newest load has brought no document. */
   hasAborted(): Promise<boolean>
+  /** Who is asking for this unencrypted address just now. */
+  callersOf(url: string): Promise<SiteCaller[]>
   close(): void
 }
 

@@ -1,6 +1,5 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { asOne } from '../../domain/as-one'
-import { isOwnProgram } from '../../domain/browser/remote-address'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../app-window'
 import { answer, hear } from '../channel'
@@ -49,13 +48,10 @@ let lastOpening: Promise<unknown> = Promise.resolve()
 let lookAt: ((target: Target) => void) | undefined
 
 const NEXT_LOOK_MS = 5
-const NEXT_SANDBOX_MS = 100
 /** A popup may also crash before it is known. */
 const LONGEST_ADOPTION_MS = 10_000
 /** A browser that has died tells of no ends. */
 const LONGEST_END_MS = 2000
-
-const HAS_SANDBOX = `self.origin === 'null' || document.querySelector('iframe[sandbox]') !== null`
 
 export function openSite(window: AppWindow, partition: string): Promise<SitePage> {
   const opening = lastOpening.then(() => openNext(window, partition))
@@ -157,7 +153,9 @@ export function serveSites(): void {
     watchForPrintDialog(target, () => arrived.delete(popup))
     lookAt?.(target)
   })
-  decideCalls(mayCallPrograms)
+  decideCalls(mayCallPrograms, async (partition, url) =>
+    (await Promise.all(sitesOf(partition).map(page => page.callersOf(url)))).flat(),
+  )
   answer('shell:proxy-login', (_from, partition) => proxyLogin(partition as string))
   answer('shell:may-print', async ({ window }, key, isPrepared) => {
     await adoptions.get(key)
@@ -186,32 +184,11 @@ export function serveSites(): void {
 async function mayCallPrograms(partition: string, caller: string): Promise<boolean> {
   const key = `${partition} ${caller}`
   if (callers.has(key)) return true
-  if (caller === '' || caller === 'null') return isOwnSandbox(partition, caller === '')
   const own = sitesOf(partition).filter(({ state }) => parseWebAddress(state.url)?.origin === caller)
   const page = own.find(({ isShown }) => isShown) ?? own[0]
   const isAllowed = (await page?.askOnce('askForPrograms')) ?? false
   if (isAllowed) callers.add(key)
   return isAllowed
-}
-
-/**
- * What is in a sandbox does not say where it is, and a site can hide that as well, also at its last moment. So it is taken
- * for the user's own only while a page of their computer has something in a sandbox, which one that loads may still get.
- * Pictures and scripts can hide it as well, and may come also while such a page loads or where no site is open.
- */
-async function isOwnSandbox(partition: string, isHidden: boolean): Promise<boolean> {
-  const ownPages = () =>
-    sitesOf(partition).filter(({ shownUrl }) => isOwnProgram(parseWebAddress(shownUrl)?.hostname ?? ''))
-  if (isHidden && ownPages().length === sitesOf(partition).length) return true
-  for (;;) {
-    const own = ownPages()
-    const isLoading = own.some(({ state }) => state.loading)
-    if (isLoading && isHidden) return true
-    const found = await Promise.all(own.map(page => page.runInDocuments(HAS_SANDBOX)))
-    if (found.flat().includes(true)) return true
-    if (!isLoading) return false
-    await sleep(NEXT_SANDBOX_MS)
-  }
 }
 
 function sitesOf(partition: string): SitePage[] {

@@ -20,7 +20,7 @@ import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { HeardCounts, KeyboardLoan } from '../page/frame-report'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
-import type { SiteActions, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
+import type { SiteActions, SiteCaller, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
@@ -47,6 +47,7 @@ const LEAVE_LIMIT_MS = 1000
 const ARRIVAL_LIMIT_MS = 1000
 /** Chromium leaves such a popup empty. */
 const LATER = 'new_background_tab'
+const WEB_ORIGIN = `/^http/.test(location.protocol) && location.origin`
 /** A site may wish more than it gets. */
 const MOST_WISHES = 20
 const LATEST_WISH_MS = 1000
@@ -490,6 +491,14 @@ export class SitePage implements BrowserPage {
   /** The document that hears what is typed into the page. */
   typedInto(): Promise<SiteDocument | undefined> {
     return this.#script.typedInto()
+  }
+
+  /** The origins of its documents that may be asking for an address just now. */
+  async callersOf(url: string): Promise<string[]> {
+    const callers = ((await this.#ask('callersOf', url)) ?? []) as SiteCaller[]
+    // Which of its frames that is, Chromium does not tell. What is in a sandbox belongs to the document around it.
+    const framed = callers.some(({ isInFrame }) => isInFrame) ? await this.runInDocuments(WEB_ORIGIN) : []
+    return [...callers.map(({ origin }) => origin), ...(framed as string[]).filter(Boolean)]
   }
 
   /** Runs code in the shell's world of every document. */

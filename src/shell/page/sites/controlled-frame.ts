@@ -5,7 +5,7 @@ export interface ControlledFrame extends HTMLElement {
   readonly request: {
     createWebRequestInterceptor(options: {
       urlPatterns: string[]
-      resourceTypes: ('main-frame' | 'sub-frame')[]
+      resourceTypes?: ('main-frame' | 'sub-frame')[]
       blocking?: true
     }): EventTarget
   }
@@ -39,6 +39,10 @@ export interface SiteDialogEvent extends Event {
 
 export interface SiteRequestEvent extends Event {
   request: { id: string; url: string; method: string }
+  /** 0 for the whole page. */
+  frameId: number
+  /** Of the document that asks. */
+  documentLifecycle: string
 }
 
 /** A server, or the proxy on the way to it, wants a login before it answers. */

@@ -4,7 +4,15 @@ import { askCore } from '../core-connection'
 import { element } from '../front/element'
 import { modifierBits } from '../modifier-bits'
 import { setup } from '../setup'
-import type { SiteActions, SiteLogin, SiteNotice, SitePlace, SitePopup, SiteStyle } from '../site-messages'
+import type {
+  SiteActions,
+  SiteCaller,
+  SiteLogin,
+  SiteNotice,
+  SitePlace,
+  SitePopup,
+  SiteStyle,
+} from '../site-messages'
 import { PREPARED_QUESTION, PRINT_QUESTION } from '../site-report'
 import type {
   AuthRequiredEvent,
@@ -50,6 +58,9 @@ export class SiteElement implements SiteActions {
   readonly #mayPrint: (isPrepared: boolean) => Promise<boolean>
   #stopAnswering = () => {}
   #stopWatchingForms = () => {}
+  #stopWatchingCallers = () => {}
+  /** By the requests that are not over. */
+  readonly #callers = new Map<string, SiteCaller & { url: string }>()
   #restoreKeyboard = async () => {}
   #logins: BrowserLoginPopup | undefined
   #hasAborted = false
@@ -84,6 +95,7 @@ export class SiteElement implements SiteActions {
     this.#listen()
     this.#answerLogins(partition)
     this.#watchForms()
+    this.#watchCallers()
     layer.append(this.#box)
   }
 
@@ -257,11 +269,17 @@ export class SiteElement implements SiteActions {
     return this.#hasAborted
   }
 
+  async callersOf(url: string): Promise<SiteCaller[]> {
+    await this.catchUp()
+    return [...this.#callers.values()].filter(caller => caller.url === url)
+  }
+
   close(): void {
     // Nobody could ask this page for it any more.
     void this.returnKeyboard()
     this.#stopAnswering()
     this.#stopWatchingForms()
+    this.#stopWatchingCallers()
     this.#box.remove()
   }
 
@@ -319,6 +337,32 @@ export class SiteElement implements SiteActions {
     }
     interceptor.addEventListener('sendheaders', hear)
     this.#stopWatchingForms = () => interceptor.removeEventListener('sendheaders', hear)
+  }
+
+  /** The programs of this computer are rarely encrypted, and a server can't tell who asks it when a site hides that. */
+  #watchCallers(): void {
+    const interceptor = this.frame.request.createWebRequestInterceptor({
+      urlPatterns: ['http://*/*', 'ws://*/*'],
+    })
+    const hear = (sent: Event) => {
+      const { request, frameId, documentLifecycle } = sent as SiteRequestEvent
+      // What a document asks for last comes when the page may have another one.
+      const origin = (documentLifecycle === 'active' && this.#origin) || ''
+      this.#callers.set(request.id, {
+        url: request.url.replace(/#.*/s, ''),
+        origin,
+        isInFrame: frameId !== 0,
+      })
+    }
+    const forget = (over: Event) => this.#callers.delete((over as SiteRequestEvent).request.id)
+    interceptor.addEventListener('beforerequest', hear)
+    interceptor.addEventListener('completed', forget)
+    interceptor.addEventListener('erroroccurred', forget)
+    this.#stopWatchingCallers = () => {
+      interceptor.removeEventListener('beforerequest', hear)
+      interceptor.removeEventListener('completed', forget)
+      interceptor.removeEventListener('erroroccurred', forget)
+    }
   }
 
   /** Chromium waits for the core to decide. */
