@@ -229,7 +229,7 @@ test('a link in a document of the machine leads to the machine, too', async () =
   const opened = () => app.opened().at(-1)!
   await expect.poll(opened).toMatch(/^http:\/\/127\.0\.0\.1:\d+\/start\?now#top$/)
   expect(await (await fetch(opened())).text()).toBe('from the server')
-  for (const { pid } of tunnels()) process.kill(pid)
+  await window.evaluate('quilfen.listPortForwards().then(([{ id }]) => quilfen.closePortForward(id))')
   await expect.poll(tunnels).toEqual([])
 })
 

@@ -140,6 +140,28 @@ test('a page’s way comes back with the line, although a busy server refuses it
   await expect.poll(sshProcesses).toEqual([])
 })
 
+test('routes that the user has opened come back at their ports with the line, unless they are closed meanwhile', async () => {
+  const host = await startSSHHost()
+  onTestFinished(() => host.stop())
+  const profile = addHost(host, 'far', async () => [])
+  const open = (port: number) => tunnels.openPinnedPortForward(profile, '127.0.0.1', port)
+  const [kept, closed] = [await open(PORT), await open(PORT + 1)]
+  const routes = () => tunnels.portForwards.list()
+  connections.disconnect(remoteConnectionKey(profile.connectionId))
+  host.cut()
+  await expect.poll(routes).toEqual([])
+  tunnels.portForwards.close(closed.id)
+  connectService(profile, async () => [])
+  await expect.poll(routes).toEqual([kept])
+
+  // Its ssh may notice later than the connection that the line was lost.
+  host.cut()
+  await expect.poll(routes).toEqual([])
+  await expect.poll(routes).toEqual([kept])
+  tunnels.closeForProfile(profile.connectionId)
+  await expect.poll(sshProcesses).toEqual([])
+})
+
 test('a route says that the server does not allow it, and is opened anew once that does', async () => {
   const forbidding = 'AllowTcpForwarding no'
   const host = await startSSHHost({ settings: [forbidding] })

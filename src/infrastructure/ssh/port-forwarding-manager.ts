@@ -9,8 +9,6 @@ export const CLOSED_WHILE_OPENING = 'The connection closed while the browser rou
 interface Entry {
   route: PortForwardRoute
   tunnel: SSHTunnel
-  /** It is handed to everybody who opens the same port. */
-  isReusable: boolean
 }
 
 /** Which port of which machine a route leads to. */
@@ -23,24 +21,30 @@ interface Destination {
 /** Lends ports of machines to this computer. Several routes may share one ssh, which ends with the last of them. */
 export class PortForwardingManager {
   private readonly entries = new Map<string, Entry>()
+  /** The id of the route that users have opened to each port, until it is closed. It outlasts a lost line. */
+  private readonly wanted = new Map<string, string>()
   private readonly openings = new Map<string, Promise<PortForwardRoute>>()
   /** How often each machine's routes have been closed as a whole. */
   private readonly closings = new Map<string, number>()
 
   /** `portsChanged` is called when an ssh has begun or ceased to listen. */
-  constructor(private readonly portsChanged: () => void = () => {}) {}
+  constructor(
+    private readonly portsChanged: () => void,
+    private readonly openAgain: (route: PortForwardRoute) => void,
+  ) {}
 
-  /** Takes over the lease. Without `mayShare` it always starts an ssh of its own. Any port does where none is wished. */
+  /** Takes over the lease. Only a wanted route is shared. Any port does where none is wished. */
   async open(
     profile: ConnectionProfile,
     remoteHost: string,
     remotePort: number,
     lease: SSHLease,
     wishedPort: number | undefined,
-    mayShare: boolean,
+    isWanted: boolean,
   ): Promise<PortForwardRoute> {
     const destination = { profileId: profile.connectionId, remoteHost, remotePort }
-    const shared = mayShare && this.entriesTo(destination).find(({ isReusable }) => isReusable)
+    const key = `${profile.connectionId} ${portPreferenceKey(remoteHost, remotePort)}`
+    const shared = isWanted && this.entries.get(this.wanted.get(key) ?? '')
     if (shared) {
       lease.dispose()
       return shared.route
@@ -54,11 +58,11 @@ export class PortForwardingManager {
     const { port: localPort } = tunnel
     const url = `http://127.0.0.1:${localPort}/`
     void tunnel.ended.then(() => this.forget(tunnel))
-    const route = this.add({
-      route: { id: '', ...destination, localPort, url, isForbidden: false },
-      tunnel,
-      isReusable: mayShare,
-    })
+    const route = this.add(
+      { route: { id: '', ...destination, localPort, url, isForbidden: false }, tunnel },
+      isWanted ? this.wanted.get(key) : undefined,
+    )
+    if (isWanted) this.wanted.set(key, route.id)
     this.portsChanged()
     return route
   }
@@ -88,7 +92,11 @@ export class PortForwardingManager {
   retain(routeId: string): PortForwardRoute {
     const entry = this.entries.get(routeId)
     if (!entry) throw new Error('The browser route is no longer available.')
-    return this.add({ ...entry, isReusable: false })
+    return this.add(entry)
+  }
+
+  isWanted(routeId: string): boolean {
+    return [...this.wanted.values()].includes(routeId)
   }
 
   leadsTo(profileId: string, remoteHost: string, remotePort: number): boolean {
@@ -106,6 +114,7 @@ export class PortForwardingManager {
   close(routeId: string): void {
     const tunnel = this.entries.get(routeId)?.tunnel
     this.entries.delete(routeId)
+    for (const [key, id] of this.wanted) if (id === routeId) this.wanted.delete(key)
     const isUsed = [...this.entries.values()].some(entry => entry.tunnel === tunnel)
     if (!isUsed) tunnel?.end()
   }
@@ -122,6 +131,7 @@ export class PortForwardingManager {
   closeForProfile(profileId: string): void {
     this.closings.set(profileId, this.closingsOf(profileId) + 1)
     for (const { id } of this.list().filter(route => route.profileId === profileId)) this.close(id)
+    for (const key of this.wanted.keys()) if (key.startsWith(profileId)) this.wanted.delete(key)
   }
 
   private async unlessClosed(
@@ -149,14 +159,18 @@ export class PortForwardingManager {
     )
   }
 
-  private add(entry: Entry): PortForwardRoute {
-    const route = { ...entry.route, id: randomUUID() }
+  private add(entry: Entry, id: string = randomUUID()): PortForwardRoute {
+    const route = { ...entry.route, id }
     this.entries.set(route.id, { ...entry, route })
     return route
   }
 
   private forget(tunnel: SSHTunnel): void {
-    for (const [id, entry] of this.entries) if (entry.tunnel === tunnel) this.entries.delete(id)
+    for (const [id, entry] of this.entries) {
+      if (entry.tunnel !== tunnel) continue
+      this.entries.delete(id)
+      if (this.isWanted(id)) this.openAgain(entry.route)
+    }
     this.portsChanged()
   }
 }

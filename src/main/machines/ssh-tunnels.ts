@@ -1,9 +1,11 @@
+import { setTimeout as sleep } from 'node:timers/promises'
 import { isOwnLoopback, routableRemoteHost } from '../../domain/browser/remote-address'
 import { errorMessage } from '../../domain/error-message'
 import { InTurnByKey } from '../../domain/in-turn'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
 import { type PortForwardRoute, portPreferenceKey } from '../../domain/machines/port-forward'
+import { isRetryableConnectionError, reconnectDelay } from '../../domain/machines/reconnecting'
 import { PortForwardingManager } from '../../infrastructure/ssh/port-forwarding-manager'
 import { SocksProxyManager } from '../../infrastructure/ssh/socks-proxy-manager'
 import { createEvent } from '../../shell/subscription'
@@ -29,7 +31,10 @@ export class SSHTunnels {
   private readonly changed = createEvent()
   /** A port of this computer leads to a machine now, or has ceased to. */
   readonly routesChanged = this.changed.on
-  readonly portForwards = new PortForwardingManager(() => this.changed.emit())
+  readonly portForwards = new PortForwardingManager(
+    () => this.changed.emit(),
+    route => void this.openAgain(route),
+  )
   readonly socksProxies = new SocksProxyManager()
   private readonly pinnedOpenings = new InTurnByKey()
   private readonly siteForwards = new Set<string>()
@@ -39,7 +44,7 @@ export class SSHTunnels {
     private readonly connections: SharedConnections,
   ) {}
 
-  /** A route that everybody who opens the same port shares. It ends when it is closed, or with the line. */
+  /** A route that everybody who opens the same port shares. It outlasts a lost line, until it is closed. */
   async openPinnedPortForward(
     profile: ConnectionProfile,
     remoteHost: string,
@@ -170,6 +175,24 @@ export class SSHTunnels {
       localPortPreferences: { ...current.localPortPreferences, [key]: route.localPort },
     }))
     return route
+  }
+
+  private async openAgain({ id, profileId, remoteHost, remotePort }: PortForwardRoute): Promise<void> {
+    for (let failures = 0; ; failures++) {
+      // Also before the first try: some servers end each ssh soon.
+      await sleep(reconnectDelay(failures))
+      await this.connections.connected(remoteConnectionKey(profileId))
+      if (!this.portForwards.isWanted(id)) return
+      try {
+        const profile = this.saved.profiles.require(profileId)
+        const route = await this.openPinnedPortForward(profile, remoteHost, remotePort)
+        // The user has closed it meanwhile.
+        if (route.id !== id) this.portForwards.close(route.id)
+        return
+      } catch (error) {
+        if (!isRetryableConnectionError(errorMessage(error))) return this.portForwards.close(id)
+      }
+    }
   }
 
   /** The host key is checked each time, also when a running route is handed out. */
