@@ -152,10 +152,12 @@ test('bash tells where it is also after its user has read a profile again that m
   expect(heard('folder')).toMatchObject([{ folder: '/' }])
 })
 
-test('bash tells how a command ended also after its user has put their own part in front', async () => {
+test('bash tells how a command ended also after its user has put their own part in front, or read a profile again', async () => {
+  writeFileSync(join(folder, '.bashrc'), 'PROMPT_COMMAND=:\nreturn 3\n')
   await open('/bin/bash')
   await type('PROMPT_COMMAND="true; $PROMPT_COMMAND"\n')
-  for (let count = 1; count < 4; count++) await type(`(exit ${count})\n`)
+  for (let count = 1; count < 3; count++) await type(`(exit ${count})\n`)
+  await type('source ~/.bashrc\n')
   await until(() => heard('commandFinished').length > 3)
   expect(heard('commandFinished').map(event => 'exitCode' in event && event.exitCode)).toEqual([0, 1, 2, 3])
 })

@@ -78,8 +78,10 @@ __quilfen_mark_prompts() {
 if ! (unset PROMPT_COMMAND) 2>/dev/null; then __quilfen_mark_prompts() { :; }; fi
 __quilfen_mark_prompts
 # Many profiles set `PROMPT_COMMAND`, and their users read them again with `source ~/.bashrc`. So the shell looks after it
-# before a line runs. It is told by a signal that nobody else uses, as `PS0`, which earlier versions lack, runs in another
-# process. The last word of the command before stays what it is.
-trap '{ __quilfen_mark_prompts "$_"; } 2>/dev/null' URG
+# when it has read a file, and before a line runs. Of lines it is told by a signal that nobody else uses, as `PS0`, which
+# earlier versions lack, runs in another process. The last word of the command before stays what it is.
+__quilfen_mark_again='{ __quilfen_mark_prompts "$_"; } >/dev/null 2>&1'
+trap "$__quilfen_mark_again" URG
+if [[ ! $(trap -p RETURN) ]]; then trap "$__quilfen_mark_again" RETURN; fi
 builtin eval "$__quilfen_aliases"
 builtin unset __quilfen_aliases
