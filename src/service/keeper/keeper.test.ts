@@ -162,6 +162,16 @@ test('bash tells how a command ended also after its user has put their own part 
   expect(heard('commandFinished').map(event => 'exitCode' in event && event.exitCode)).toEqual([0, 1, 2, 3])
 })
 
+test('bash lets its user log out, but warns of what they have suspended', async () => {
+  await open('/bin/bash')
+  await type(`sh -c 'kill -STOP $$'\n`)
+  await type('logout\n')
+  await shown('stopped jobs')
+  await type('logout 3\n')
+  await until(() => heard('exited').length > 0)
+  expect(heard('exited')).toMatchObject([{ exitCode: 3 }])
+})
+
 test('bash runs before a prompt only what its user has chosen last, and counts only their own jobs', async () => {
   writeFileSync(join(folder, '.profile'), 'PROMPT_COMMAND="PS1=old-"\n')
   await open('/bin/bash')

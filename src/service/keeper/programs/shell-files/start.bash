@@ -15,6 +15,9 @@ case ${LD_LIBRARY_PATH-} in
 esac 2>/dev/null
 # Many profiles set PATH anew.
 if [[ :$PATH: != *:"$HOME/.local/bin":* ]]; then PATH=$PATH:$HOME/.local/bin; fi
+# Bash has `logout` only where it reads the profile itself, and none of this. No function: in one, `exit` never leaves stopped
+# jobs behind.
+if [[ $(\type -t logout) == builtin ]]; then \alias logout=exit; fi
 
 # The user's `alias local=…` is not meant for what follows.
 __quilfen_aliases=$(\shopt -p expand_aliases || :)
