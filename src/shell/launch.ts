@@ -1,7 +1,8 @@
-import { type Identify, startBrowser } from './chromium/browser'
+import { browserSession, type Identify, startBrowser } from './chromium/browser'
 import type { ChromiumSettings } from './chromium/start-chromium'
 import { proxyStarted } from './claim'
 import { answerMedia } from './files'
+import { holdLaterStarts } from './single-instance'
 import { startMediaServer } from './window/media-server'
 import { startPageServer } from './window/page-server'
 import { changeScheme, chosenScheme, findPage, type Scheme } from './window/window-page'
@@ -37,4 +38,5 @@ export async function launch(settings: LaunchSettings): Promise<void> {
 /** Also after its death. */
 export function launchBrowser(): void {
   startBrowser({ ...servers, scheme: chosenScheme() }, identity)
+  holdLaterStarts(browserSession())
 }

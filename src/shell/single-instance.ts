@@ -9,10 +9,19 @@ const SOCKET = 'core.sock'
 const TAKEOVER_MS = 100
 
 let isLeaving = false
+let isStaying: Promise<boolean> = Promise.resolve(true)
 
 /** From now on a later start waits for the end of this process, and then takes its place. */
 export function leaveFolder(): void {
   isLeaving = true
+}
+
+/** Later starts wait for this. If it fails, this process ends, and one of them takes its place. */
+export function holdLaterStarts(until: Promise<unknown>): void {
+  isStaying = until.then(
+    () => true,
+    () => false,
+  )
 }
 
 /**
@@ -75,8 +84,8 @@ function listen(address: string, take: (words: string[]) => void): Promise<Serve
       text += data
     })
     socket.on('error', () => {})
-    socket.on('end', () => {
-      if (isLeaving) return
+    socket.on('end', async () => {
+      if (!(await isStaying) || isLeaving) return
       socket.end('taken')
       if (text) take(JSON.parse(text))
     })

@@ -103,6 +103,16 @@ test('a start while the application quits opens it anew', async () => {
   expect(app.process.exitCode).toBe(0)
 })
 
+test('a start while the application tries in vain to come back opens it anew', async () => {
+  const app = await launchTestApp()
+  await call(await app.mainWindow(), 'loseDisplay')
+  process.kill(chromiumOf(app)!, 'SIGKILL')
+  await expect.poll(() => app.output).toContain('Chromium has ended.')
+  const next = await launchTestApp({ home: app.home })
+  await next.mainWindow()
+  expect(app.process.exitCode).toBe(1)
+})
+
 /** The browser's own process; its children have a type. */
 function chromiumOf({ home }: DrivenApp): number | undefined {
   return chromiumProcesses(home).find(({ command }) => !command.includes('--type='))?.pid

@@ -2,6 +2,7 @@ import { setImmediate } from 'node:timers/promises'
 import { errorMessage } from '../../domain/error-message'
 import { browserDied } from '../chromium/browser'
 import { inTime } from '../in-time'
+import { leaveFolder } from '../single-instance'
 import { openWindows, pageCrashed } from './application-window'
 
 /** What fails again this soon would keep the computer busy for nothing. */
@@ -23,6 +24,7 @@ export function recoverFromDeaths(launchBrowser: () => void, prepareNextStart: (
     return isTooSoon
   }
   const giveUp = async (reason: string) => {
+    leaveFolder()
     await inTime(prepareNextStart(), LONGEST_PREPARATION_MS).catch(error =>
       console.error('The next start may fail, too:', errorMessage(error)),
     )

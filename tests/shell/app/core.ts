@@ -220,6 +220,10 @@ const commands: Record<string, (window: AppWindow, ...args: never[]) => unknown>
     panel.closed(() => console.log('panel: closed'))
     return panel.state
   },
+  /** Chromium then wants a real display, and a test has none. */
+  loseDisplay: () => {
+    process.env.QUILLFEN_CHROMIUM_FLAGS = ''
+  },
   allowQuit: () => {
     mayQuit = true
   },
