@@ -13,7 +13,13 @@ async function start(): Promise<void> {
   const dataFolder = join(applicationDataFolder(), 'Quilfen Terminal')
   const pages = join(import.meta.dirname, '../pages')
   const words = absoluteWords(process.argv.slice(2), process.cwd())
-  if (!(await claim(dataFolder, words))) process.exit(0)
+  const outcome = await claim(dataFolder, words)
+  if (outcome === 'taken') process.exit(0)
+  if (outcome === 'elsewhere') {
+    const { tellOpenElsewhere } = await import('./tell-open-elsewhere')
+    await tellOpenElsewhere(dataFolder, pages)
+    process.exit(1)
+  }
   // The folder may be anybody's, or on a drive to be removed. What is started from here would load programs from it where
   // a profile leaves an empty place in its lists, and keep it busy.
   process.chdir(homedir())

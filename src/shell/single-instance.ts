@@ -2,11 +2,15 @@ import { linkSync, mkdirSync, openSync, renameSync, rmSync, statSync } from 'nod
 import { connect, createServer, type Server } from 'node:net'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { wantsOtherDisplay } from './wanted-display'
 
 const SOCKET = 'core.sock'
 
 /** Several starts may find the socket of a dead process at once. After this time one of them has won. */
 const TAKEOVER_MS = 100
+
+/** The owner has taken the words of a later start, or refuses them because its windows are on another display. */
+type Answer = 'taken' | 'elsewhere'
 
 let isLeaving = false
 let isStaying: Promise<boolean> = Promise.resolve(true)
@@ -25,17 +29,18 @@ export function holdLaterStarts(until: Promise<unknown>): void {
 }
 
 /**
- * Makes this process the owner of the folder, which hears the words of every later start. False when there is
- * an owner already, who has taken the words.
+ * Makes this process the owner of the folder, which hears the words of every later start, unless there is an owner
+ * already, who answers.
  */
 export async function ownFolder(
   folder: string,
   words: string[],
   laterStart: (words: string[]) => void,
-): Promise<boolean> {
+): Promise<'owner' | Answer> {
   mkdirSync(folder, { recursive: true, mode: 0o700 })
   const addressOf = shortAddresses(folder)
-  if (await handOver(addressOf(SOCKET), words)) return false
+  const answer = await handOver(addressOf(SOCKET), words)
+  if (answer) return answer
 
   const ownName = `core.${process.pid}.sock`
   const early: string[][] = []
@@ -48,18 +53,19 @@ export async function ownFolder(
   if (isOwner) {
     process.on('exit', () => rmSync(join(folder, SOCKET), { force: true }))
     early.forEach(laterStart)
-    return true
+    return 'owner'
   }
   server.close()
-  for (const later of [words, ...early]) await handOver(addressOf(SOCKET), later)
-  return false
+  const ownAnswer = await handOver(addressOf(SOCKET), words)
+  for (const later of early) await handOver(addressOf(SOCKET), later)
+  return ownAnswer ?? 'taken'
 }
 
 /** Gives our socket the name that later starts look for, unless a living process has it. */
 async function takeSharedName(
   folder: string,
   ownName: string,
-  isTaken: () => Promise<boolean>,
+  askOwner: () => Promise<Answer | undefined>,
 ): Promise<boolean> {
   const own = join(folder, ownName)
   const shared = join(folder, SOCKET)
@@ -69,7 +75,7 @@ async function takeSharedName(
     rmSync(own)
     return true
   } catch {
-    if (await isTaken()) return false
+    if (await askOwner()) return false
   }
   renameSync(own, shared)
   await sleep(TAKEOVER_MS)
@@ -86,8 +92,10 @@ function listen(address: string, take: (words: string[]) => void): Promise<Serve
     socket.on('error', () => {})
     socket.on('end', async () => {
       if (!(await isStaying) || isLeaving) return
-      socket.end('taken')
-      if (text) take(JSON.parse(text))
+      const words: string[] = JSON.parse(text || '[]')
+      const answer: Answer = wantsOtherDisplay(words) ? 'elsewhere' : 'taken'
+      socket.end(answer)
+      if (text && answer === 'taken') take(words)
     })
   })
   server.unref()
@@ -97,10 +105,10 @@ function listen(address: string, take: (words: string[]) => void): Promise<Serve
 }
 
 /**
- * True when a living process has taken the words; without words, when there is one. It may be busy for long, and its
- * end closes the connection.
+ * What a living process answers, also without words; nothing when there is none. It may be busy for long, and its end
+ * closes the connection.
  */
-function handOver(address: string, words: string[] | undefined): Promise<boolean> {
+function handOver(address: string, words: string[] | undefined): Promise<Answer | undefined> {
   return new Promise(resolve => {
     let answer = ''
     const socket = connect(address, () => socket.end(words ? JSON.stringify(words) : ''))
@@ -108,7 +116,7 @@ function handOver(address: string, words: string[] | undefined): Promise<boolean
       answer += data
     })
     socket.on('error', () => {})
-    socket.on('close', () => resolve(answer === 'taken'))
+    socket.on('close', () => resolve(answer === 'taken' || answer === 'elsewhere' ? answer : undefined))
   })
 }
 

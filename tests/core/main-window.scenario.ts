@@ -1,7 +1,7 @@
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { beforeAll, expect, test } from 'vitest'
+import { beforeAll, expect, onTestFinished, test } from 'vitest'
 import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -14,7 +14,7 @@ let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await launchApp()
+  app = await launchApp({ variables: { DISPLAY: ':0.0' } })
   window = await app.mainWindow()
 })
 
@@ -71,6 +71,17 @@ test('a later start leaves the window to the first', async () => {
   const later = await launchApp({ home: app.home })
   expect(await later.exited).toBe(0)
   expect(await app.windows()).toHaveLength(1)
+})
+
+test('a later start on another display says where the window is', async () => {
+  const sockets = '/tmp/.X11-unix'
+  if (mkdirSync(sockets, { recursive: true })) chmodSync(sockets, 0o1777)
+  const socket = join(sockets, `X${process.pid}`)
+  writeFileSync(socket, '')
+  onTestFinished(() => rmSync(socket))
+  const later = await launchApp({ home: app.home, variables: { DISPLAY: `:${process.pid}` } })
+  expect(await later.exited).toBe(1)
+  expect(later.output).toBe('Quillfen Terminal is open on another display. Quit it there to open it here.\n')
 })
 
 test('a window that a program opens waits for a pause in typing, and the language is chosen once for both', async () => {

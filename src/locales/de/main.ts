@@ -56,6 +56,7 @@ export const main: Catalog<'de'>['main'] = {
       message: 'Die Datei konnte nicht gefunden werden.',
     },
   },
+  openElsewhere: '{{name}} ist auf einem anderen Display geöffnet. Beende es dort, um es hier zu öffnen.',
   quit: {
     message: '{{name}} beenden?',
     detail:

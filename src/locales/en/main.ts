@@ -54,6 +54,7 @@ export const main = {
       message: 'The file could not be found.',
     },
   },
+  openElsewhere: '{{name}} is open on another display. Quit it there to open it here.',
   quit: {
     message: 'Quit {{name}}?',
     detail:

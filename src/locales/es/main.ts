@@ -56,6 +56,7 @@ export const main: Catalog<'es'>['main'] = {
       message: 'No se ha encontrado el archivo.',
     },
   },
+  openElsewhere: '{{name}} está abierto en otra pantalla. Ciérralo allí para abrirlo aquí.',
   quit: {
     message: '¿Salir de {{name}}?',
     detail:

@@ -56,6 +56,7 @@ export const main: Catalog<'fr'>['main'] = {
       message: 'Le fichier est introuvable.',
     },
   },
+  openElsewhere: '{{name}} est ouvert sur un autre écran. Quittez-le là-bas pour l’ouvrir ici.',
   quit: {
     message: 'Quitter {{name}} ?',
     detail:

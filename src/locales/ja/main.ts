@@ -56,6 +56,7 @@ export const main: Catalog<'ja'>['main'] = {
       message: 'ファイルが見つかりませんでした。',
     },
   },
+  openElsewhere: '{{name}} は別のディスプレイで開いています。ここで開くには、そちらで終了してください。',
   quit: {
     message: '{{name}} を終了しますか?',
     detail:

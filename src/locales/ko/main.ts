@@ -56,6 +56,7 @@ export const main: Catalog<'ko'>['main'] = {
       message: '파일을 찾을 수 없습니다.',
     },
   },
+  openElsewhere: '{{name}}이(가) 다른 디스플레이에서 열려 있습니다. 여기에서 열려면 그곳에서 종료하세요.',
   quit: {
     message: '{{name}}을(를) 종료하시겠습니까?',
     detail:

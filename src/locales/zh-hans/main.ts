@@ -56,6 +56,7 @@ export const main: Catalog<'zh-Hans'>['main'] = {
       message: '找不到此文件。',
     },
   },
+  openElsewhere: '{{name}} 已在另一个显示器上打开。要在此处打开，请先在那里退出。',
   quit: {
     message: '要退出 {{name}} 吗？',
     detail:

@@ -45,7 +45,7 @@ import { findPage } from '../../../src/shell/window/window-page'
 import { openWindow, panelDismissed, setScheme, windows } from '../../../src/shell/windows'
 
 const dataFolder = join(computer.applicationData, 'Quilfen Terminal')
-if (!(await claim(dataFolder, process.argv.slice(2)))) process.exit(0)
+if ((await claim(dataFolder, process.argv.slice(2))) !== 'owner') process.exit(0)
 
 process.on('SIGTERM', () => process.exit(0))
 laterStart(words => {
