@@ -19,6 +19,8 @@ export interface BrowserSessionRecord {
   reviewRevision: number
   placementJson: string
   browserProfileId: string | null
+  /** The HTML file whose preview `url` is. That address ends with its window, and the next one asks for another. */
+  previewedPath?: string
 }
 
 /** Of a tab that no service has stored yet. */
@@ -75,6 +77,7 @@ function isSession(value: unknown): value is BrowserSessionRecord {
     [id, url, title, reviewStateJson, placementJson].every(text => typeof text === 'string') &&
     [revision, reviewRevision].every(number => Number.isSafeInteger(number) && Number(number) >= 1) &&
     typeof closed === 'boolean' &&
+    ['string', 'undefined'].includes(typeof value.previewedPath) &&
     [value.workspaceId, value.reviewAgentPaneId, value.reviewAgentId, value.browserProfileId ?? null].every(
       text => text === null || typeof text === 'string',
     )

@@ -70,6 +70,7 @@ export function browserSessionRecord(view: BrowserTabView, closed = false): Brow
     reviewRevision: view.reviewRevision,
     placementJson: view.placementJson,
     browserProfileId: view.browserProfileId,
+    previewedPath: view.previewedPath,
   }
 }
 

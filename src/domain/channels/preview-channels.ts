@@ -9,6 +9,9 @@ export const previewChannels = {
   mediaSource:
     request<(path: string, transferId: string, isAskedFor: boolean) => string>('file:media-source'),
   releaseMediaSource: request<(address: string) => void>('file:release-media-source'),
-  /** A web address that shows an HTML file together with what it refers to. */
-  htmlPreviewURL: request<(path: string) => string>('file:html-preview-url'),
+  /**
+   * A web address that shows an HTML file together with what it refers to. Tabs that have kept an earlier one, which
+   * has ended, are led there.
+   */
+  htmlPreviewURL: request<(path: string, earlierURL?: string) => string>('file:html-preview-url'),
 }

@@ -17,6 +17,7 @@ import { pageTools } from '../../shell/browser-pages'
 import { createEvent } from '../../shell/subscription'
 import { configureBrowserPasskeys, type PagePasskeys } from '../passkeys/browser-passkeys'
 import { attachBrowserLogins, hideBrowserLogins } from '../passwords/browser-logins'
+import { presentAddress } from '../previews/html-preview-server'
 import { sendAppCommand } from '../windows/app-commands'
 import { currentKeybindings, keybindingsChanged } from '../windows/command-keys'
 import { commandOf, concernsPageAlone, type PageAction, pageKeys } from './page-keys'
@@ -282,7 +283,7 @@ export class BrowserView {
     clearTimeout(this.#timer)
     this.#swipe?.reset()
     this.#around.loads()
-    const load = this.page.load(url)
+    const load = this.page.load(presentAddress(url))
     this.#first?.begin(load)
     this.#first = undefined
     return load

@@ -3,6 +3,7 @@ import { browserTabTitle } from '../../domain/browser/browser-tab'
 import { parseWebAddress } from '../../domain/web-address'
 import type { ServiceSnapshot } from '../../domain/workspaces/snapshot'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
+import { previewedPath } from '../previews/html-preview-server'
 
 /** A site can make new ones of two million letters all the time, and each goes to all clients, also over slow lines. */
 const LONGEST_ADDRESS = 100_000
@@ -71,7 +72,8 @@ export class TabRecord {
   async #saveOver(known: BrowserSessionRecord): Promise<void> {
     const [url, client] = [this.#url, this.client!]
     if (known.url !== url) {
-      const record = { ...known, url, title: browserTabTitle(url), reviewStateJson: '' }
+      const title = browserTabTitle(url)
+      const record = { ...known, url, title, reviewStateJson: '', previewedPath: previewedPath(url) }
       try {
         await client.saveBrowserSession(record, known.revision)
       } catch (error) {

@@ -8,6 +8,7 @@ import {
   htmlPreviewContentType,
   htmlPreviewToken,
 } from '../../domain/previews/html-preview'
+import { parseWebAddress } from '../../domain/web-address'
 import { t } from '../../locales/i18n'
 
 /** Gives a file's size first, then its content piece by piece. */
@@ -27,15 +28,21 @@ interface HtmlPreviewGrant {
 }
 
 const grants = new Map<string, HtmlPreviewGrant>()
+/** By the token of a preview that has ended, the one in its place. An old token only leads tabs on. */
+const successors = new Map<string, string>()
 let starting: Promise<number> | undefined
 let port: number | undefined
 
-/** Gives the web address under which this page's preview of the file can be seen. */
+/**
+ * Gives the web address under which this page's preview of the file can be seen. Tabs that have kept an earlier one,
+ * which has ended, are led there.
+ */
 export async function publishHtmlPreview(
   connectionKey: string,
   path: string,
   windowId: number,
   read: ReadAsset,
+  earlierURL: string,
 ): Promise<string> {
   starting ??= startServer()
   starting.catch(() => {
@@ -46,7 +53,20 @@ export async function publishHtmlPreview(
   const published = [...grants].find(([, grant]) => grant.key === key && grant.windowId === windowId)
   const token = published?.[0] ?? randomBytes(16).toString('hex')
   if (!published) grants.set(token, { key, windowId, root: parentFolderPath(path), read })
+  const earlier = tokenOf(earlierURL)
+  if (earlier && !grants.has(earlier)) successors.set(earlier, token)
   return `http://${token}.localhost:${port}/${encodeURIComponent(baseName(path))}`
+}
+
+/** Where a tab finds the page of this address now. */
+export function presentAddress(url: string): string {
+  const successor = successors.get(tokenOf(url) ?? '')
+  return successor ? url.replace(parseWebAddress(url)!.host, `${successor}.localhost:${port}`) : url
+}
+
+/** The file whose preview has this address. */
+export function previewedPath(url: string): string | undefined {
+  return grants.get(tokenOf(url) ?? '')?.key.split('\0')[1]
 }
 
 /** Where this host is served, if it is that of a preview. */
@@ -56,6 +76,10 @@ export function htmlPreviewPort(host: string): number | undefined {
 
 export function releaseHtmlPreviewsOfWindow(windowId: number): void {
   for (const [token, grant] of grants) if (grant.windowId === windowId) grants.delete(token)
+}
+
+function tokenOf(url: string): string | undefined {
+  return htmlPreviewToken(parseWebAddress(url)?.host)
 }
 
 async function startServer(): Promise<number> {

@@ -69,13 +69,14 @@ export function previewRequests(
     },
     releaseMediaSource: ({ windowId }, address) =>
       releaseMediaFile(requireString(address, 'Address'), windowId),
-    htmlPreviewURL: (from, path) => {
+    htmlPreviewURL: (from, path, earlierURL = '') => {
       const { windowId, window } = from
       const shown = requireAbsolutePath(path)
       if (!isHtmlDocumentPath(shown)) throw new Error('Only HTML files can be viewed in the browser.')
       const { key } = connections.require(from)
       follow(window)
-      return publishHtmlPreview(key, shown, windowId, assetReader(connections, key, shown))
+      const read = assetReader(connections, key, shown)
+      return publishHtmlPreview(key, shown, windowId, read, requireString(earlierURL, 'Address'))
     },
   }
 }

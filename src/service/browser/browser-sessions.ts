@@ -148,7 +148,7 @@ function readRecord(recordJson: string): BrowserSessionRecord {
     // Both revisions are this service's own.
     const session = checkedBrowserSession({ ...record, revision: 1, reviewRevision: 1 })
     const { id, workspaceId, revision, url, title, closed, reviewAgentPaneId, reviewAgentId } = session
-    const { reviewStateJson, reviewRevision, placementJson, browserProfileId } = session
+    const { reviewStateJson, reviewRevision, placementJson, browserProfileId, previewedPath } = session
     return {
       id,
       workspaceId,
@@ -162,6 +162,7 @@ function readRecord(recordJson: string): BrowserSessionRecord {
       reviewRevision,
       placementJson,
       browserProfileId,
+      previewedPath,
     }
   } catch {
     throw invalidArgument('The record of a browser tab is not valid.')

@@ -299,6 +299,7 @@ export class TabPage {
       this.#change({ ...NOTHING, url: address ?? NOTHING.url, isLoading: true })
     this.#storageKey = storageKey
     try {
+      if (tab.previewedPath) await quilfen.htmlPreviewURL(tab.previewedPath, tab.url).catch(ignore)
       const page = await quilfen.createBrowserView(this.#id, address, bounds, storage)
       popupIds.delete(this.#id)
       this.#isOpen = true

@@ -18,6 +18,8 @@ export interface BrowserViewOptions {
   /** Null for no workspace; the shown one when left out. */
   workspaceId?: string | null
   browserProfileId?: string | null
+  /** The HTML file whose preview the address is. */
+  previewedPath?: string
 }
 
 /** The profile that the user has turned to last, for each service. */
@@ -39,13 +41,16 @@ function addBrowserTab(address: string | undefined, options: BrowserViewOptions)
   const serviceId = connectedServiceId(state)
   if (serviceId === null || !state.snapshot) return undefined
   const url = storableURL(address ?? state.preferences.browserHomepage)
-  const { id = crypto.randomUUID(), workspaceId = state.selectedWorkspaceId } = options
+  const { id = crypto.randomUUID(), workspaceId = state.selectedWorkspaceId, previewedPath } = options
   const wantedProfile =
     options.browserProfileId === undefined ? usualProfile(state, serviceId) : options.browserProfileId
   const profiles = readBrowserProfiles(state.snapshot.browserProfilesJson)
   const browserProfileId = browserProfile(profiles, wantedProfile).id || null
   const title = browserTabTitle(url)
-  editBrowserSession(serviceId, newBrowserSession({ id, url, title, workspaceId, browserProfileId }))
+  editBrowserSession(
+    serviceId,
+    newBrowserSession({ id, url, title, workspaceId, browserProfileId, previewedPath }),
+  )
   return id
 }
 
@@ -73,12 +78,12 @@ export function bringBrowserTabInFront(id: string): void {
 
 /** A site has opened another page, which the core has made under the new id. False when no machine is shown. */
 export function openPopupView(
-  { id: openerId, workspaceId, browserProfileId }: BrowserTabView,
+  { id: openerId, workspaceId, browserProfileId, previewedPath }: BrowserTabView,
   url: string,
   id: string,
   inBackground: boolean,
 ): boolean {
-  const isOpen = addBrowserTab(url, { id, workspaceId, browserProfileId }) !== undefined
+  const isOpen = addBrowserTab(url, { id, workspaceId, browserProfileId, previewedPath }) !== undefined
   // It shows nothing of the address yet, and is not named by it.
   followBrowserPage(id, 'about:blank')
   const isUserThere = frontLeafId(shell.getState()) === openerId && isKeyboardInSite(openerId)
