@@ -65,6 +65,17 @@ test('trees are copied, moved and deleted with their links as links', async () =
   expect(readTree(at('one'))).toEqual(TREE)
 })
 
+test('a copy takes no more of the disk than its original', async () => {
+  const { client, at, folder } = await serveFiles({ 'tree/disk': 'start' })
+  shell(folder, 'truncate -s 100M tree/disk; echo middle >> tree/disk; truncate -s 200M tree/disk')
+  shell(folder, 'chmod 666 tree/disk')
+  await client.copyFile(at('tree'), at('copy'))
+  shell(folder, 'cmp tree/disk copy/disk')
+  const { mode, size, blocks } = statSync(at('copy/disk'))
+  expect({ mode, size }).toEqual({ mode: 0o100666, size: 200 * 1024 * 1024 })
+  expect(blocks * 512).toBeLessThan(1024 * 1024)
+})
+
 test('the home folder is not deleted under any name', async () => {
   const { client, at, service } = await serveFiles({ up: '-> ../..' })
   const linked = at(`up${service.home.slice(dirname(service.home).length)}`)

@@ -4,6 +4,7 @@ import {
   closeSync,
   constants,
   copyFileSync,
+  ftruncateSync,
   lstatSync,
   lutimesSync,
   mkdirSync,
@@ -15,7 +16,7 @@ import {
   type Stats,
   symlinkSync,
   unlinkSync,
-  writeFileSync,
+  writeSync,
 } from 'node:fs'
 import { realpath } from 'node:fs/promises'
 import { basename, dirname, join } from 'node:path'
@@ -29,6 +30,8 @@ import { notRegularFile } from '../regular-file'
  * Walks whole trees without a pause, so only in a thread. Links are never followed. Paths are bytes, since not every
  * name on a disk is valid text.
  */
+
+const PIECE_BYTES = 128 * 1024
 
 /** An entry as it was before it was copied. */
 export interface Original {
@@ -48,7 +51,7 @@ export function copyTree(source: string, destination: string, giveUpAt: number):
         for (const name of namesIn(path)) copy(child(path, name), child(to, name))
         isGranted(() => chmodSync(to, found.mode))
       } else if (found.isSymbolicLink()) copyLink(path, to)
-      else if (found.isFile()) copyFile(path, to, found.mode)
+      else if (found.isFile()) copyFile(path, to, found)
       else throw notRegularFile(path.toString())
       // On a drive that is mounted over SSH, what a link leads to would get its times, and may not be there yet.
       if (!found.isSymbolicLink()) {
@@ -65,25 +68,35 @@ function copyLink(path: Buffer, to: Buffer): void {
   if (!isCopied) throw invalidArgument(`The disk takes no symbolic links: ${path}`)
 }
 
-function copyFile(path: Buffer, to: Buffer, mode: number): void {
-  const isCopied = isGranted(() =>
-    copyFileSync(path, to, constants.COPYFILE_EXCL | constants.COPYFILE_FICLONE),
-  )
-  // Node.js copies nothing to a disk that refuses modes.
-  if (!isCopied) copyContent(path, to, mode)
+function copyFile(path: Buffer, to: Buffer, { mode, size, blocks }: Stats): void {
+  // Linux would fill them, unless the disk lets both files share their content.
+  const hasHoles = process.platform === 'linux' && size - blocks * 512 >= PIECE_BYTES
+  const sharing = hasHoles ? constants.COPYFILE_FICLONE_FORCE : constants.COPYFILE_FICLONE
+  try {
+    copyFileSync(path, to, constants.COPYFILE_EXCL | sharing)
+  } catch (error) {
+    // Node.js copies nothing to a disk that refuses modes.
+    if (!hasHoles && !isRefusal(error)) throw error
+    copyContent(path, to, mode)
+    isGranted(() => chmodSync(to, mode))
+  }
 }
 
+/** Leaves holes where there are only zeros. */
 function copyContent(path: Buffer, to: Buffer, mode: number): void {
   const source = openSync(path, 'r')
   try {
     const copy = openSync(to, 'wx', mode)
     try {
-      const piece = Buffer.allocUnsafe(1024 * 1024)
-      let count: number
-      do {
-        count = readSync(source, piece)
-        writeFileSync(copy, piece.subarray(0, count))
-      } while (count > 0)
+      const piece = Buffer.allocUnsafe(PIECE_BYTES)
+      const zeros = Buffer.alloc(PIECE_BYTES)
+      let size = 0
+      for (let count = readSync(source, piece); count > 0; count = readSync(source, piece)) {
+        let written = piece.compare(zeros, 0, count, 0, count) === 0 ? count : 0
+        while (written < count) written += writeSync(copy, piece, written, count - written, size + written)
+        size += count
+      }
+      ftruncateSync(copy, size)
     } finally {
       closeSync(copy)
     }
