@@ -5,3 +5,8 @@ import { baseName } from './paths'
 export function shownName(path: string): string {
   return withUnseenShown(baseName(path))
 }
+
+/** Also tells where a link leads. */
+export function withTarget(name: string, target?: string): string {
+  return target ? `${name} → ${target}` : name
+}

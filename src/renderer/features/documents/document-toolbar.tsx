@@ -1,9 +1,11 @@
 import { Download, ExternalLink, FolderOpen, Globe, LoaderCircle, PanelTop, RefreshCw, X } from 'lucide-react'
-import type { PointerEvent } from 'react'
+import { type PointerEvent, useEffect, useState } from 'react'
 import { hasPreview } from '../../../domain/documents/document-surface'
 import { shownErrorMessage } from '../../../domain/error-message'
+import type { FileContent } from '../../../domain/files/file-records'
 import type { OpenDocument } from '../../../domain/files/open-documents'
 import { baseName } from '../../../domain/files/paths'
+import { withTarget } from '../../../domain/files/shown-name'
 import { isHtmlDocumentPath } from '../../../domain/previews/html-preview'
 import { documentLeafId } from '../../../domain/workbench/layout'
 import { FileIcon } from '../../kit/files/file-icon'
@@ -11,6 +13,7 @@ import { PathText } from '../../kit/files/path-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { BarMenuButton } from '../../kit/popups/bar-menu-button'
+import { placeOutside } from '../../model/folders/real-place'
 import { isRemoteMachine } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
 import { closeLeaf } from '../../model/views/close-views'
@@ -34,6 +37,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
   const { path } = address
   const { file, dirty, status, isSaving, isRefreshing } = document
   const name = baseName(path)
+  const shownPath = withTarget(path, usePlaceOutside(file))
   const leafId = documentLeafId(path)
   const isRemote = useShell(isRemoteMachine)
   const isAlone = useShell(({ workbenchLayout }) =>
@@ -54,8 +58,8 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
   return (
     <header className="view-bar document-toolbar" onPointerDown={drag}>
       <FileIcon name={name} />
-      <span className="document-path" title={path}>
-        <PathText path={path} />
+      <span className="document-path" title={shownPath}>
+        <PathText path={shownPath} />
       </span>
       <output className="document-status">{status && t(`files.document.${status}`)}</output>
       <span className="document-actions">
@@ -141,4 +145,19 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
       </span>
     </header>
   )
+}
+
+function usePlaceOutside({ logicalPath, resolvedPath }: FileContent): string | undefined {
+  const [place, setPlace] = useState<string>()
+  useEffect(() => {
+    let isWanted = true
+    placeOutside(logicalPath, resolvedPath || logicalPath).then(
+      found => isWanted && setPlace(found),
+      () => {},
+    )
+    return () => {
+      isWanted = false
+    }
+  }, [logicalPath, resolvedPath])
+  return place
 }

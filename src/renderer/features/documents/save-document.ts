@@ -1,6 +1,6 @@
 import { shownErrorMessage } from '../../../domain/error-message'
 import type { FileContent } from '../../../domain/files/file-records'
-import { shownName } from '../../../domain/files/shown-name'
+import { shownName, withTarget } from '../../../domain/files/shown-name'
 import { withUnseenShown } from '../../../domain/prompts/quoted'
 import { t } from '../../../locales/i18n'
 import { askToConfirm } from '../../model/dialogs/ask-to-confirm'
@@ -73,7 +73,7 @@ async function writeFile(
   const { resolvedPath } = first
   const leadsElsewhere = resolvedPath !== '' && resolvedPath !== (openedPath || path)
   const question = {
-    title: shownName(path) + (leadsElsewhere ? ` → ${withUnseenShown(resolvedPath)}` : ''),
+    title: withTarget(shownName(path), leadsElsewhere ? withUnseenShown(resolvedPath) : undefined),
     question: t('files.document.confirmOverwrite'),
     action: t('common.actions.save'),
   }

@@ -2,7 +2,7 @@ import { ChevronRight, CornerLeftUp, Folder, FolderPlus, House } from 'lucide-re
 import { type KeyboardEvent, useEffect, useId, useRef } from 'react'
 import { useStore } from 'zustand'
 import { parentFolderPath } from '../../../domain/files/paths'
-import { shownName } from '../../../domain/files/shown-name'
+import { shownName, withTarget } from '../../../domain/files/shown-name'
 import { withUnseenShown } from '../../../domain/prompts/quoted'
 import { useInitialFocus } from '../../kit/dialogs/use-initial-focus'
 import { useTranslator } from '../../kit/localization/use-translator'
@@ -87,7 +87,7 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
           // The path field keeps the keyboard.
           onMouseDown={press => press.preventDefault()}
         >
-          {folders.map(({ path, isSymlink }, index) => (
+          {folders.map(({ path, symlinkTarget }, index) => (
             <button
               key={path}
               id={rowId(index)}
@@ -96,7 +96,7 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
               aria-selected={index === activeIndex}
               tabIndex={-1}
               className={classNames('row', { 'is-active': index === activeIndex })}
-              title={isSymlink ? t('files.explorer.symlinkTitle', { path }) : path}
+              title={withTarget(path, symlinkTarget)}
               onClick={() => browsing.open(path)}
             >
               <Folder />

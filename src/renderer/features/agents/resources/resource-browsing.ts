@@ -9,9 +9,9 @@ import {
 } from '../../../../domain/agents/agent-resources'
 import { withLineFeeds } from '../../../../domain/documents/line-endings'
 import { shownErrorMessage } from '../../../../domain/error-message'
-import { baseName, childFilePath, parentFolderPath } from '../../../../domain/files/paths'
 import type { SkillDiscoveryPaths } from '../../../../domain/preferences/app-preferences'
 import { t } from '../../../../locales/i18n'
+import { realPlace, resolveLinks } from '../../../model/folders/real-place'
 import { changeMachinePreferences } from '../../../model/preferences/page-preferences'
 import { shell } from '../../../model/state/shell-store'
 import { refusalWhenLeft } from '../../../model/state/still-shown'
@@ -165,21 +165,10 @@ export class ResourceBrowsing {
   }
 }
 
-/** What the user is asked about: a project's folder of skills can be a link to where all their projects are. */
-async function realPlace(path: string): Promise<string> {
-  const folder = parentFolderPath(path)
-  const found = await quilfen.statPath(folder).catch(() => undefined)
-  return childFilePath(found?.resolvedPath || folder, baseName(path))
-}
-
 /** A link on the way may lead to a folder that must stay. */
 async function requireDeletable(path: string): Promise<void> {
   const roots = (shell.getState().snapshot?.workspaces ?? []).map(({ rootPath }) => rootPath)
   const { path: home } = await quilfen.listDirectory('')
-  const resolve = async (place: string) => {
-    const found = await quilfen.statPath(place).catch(() => undefined)
-    return found?.resolvedPath || place
-  }
-  const [resolved, ...kept] = await Promise.all([path, home, ...roots].map(resolve))
+  const [resolved, ...kept] = await Promise.all([path, home, ...roots].map(resolveLinks))
   if (!isDeletable(resolved!, kept)) throw new Error(`This folder holds more than skills: ${path}`)
 }

@@ -1,4 +1,4 @@
-import { writeFileSync } from 'node:fs'
+import { realpathSync, symlinkSync, writeFileSync } from 'node:fs'
 import type { KeyboardEvent } from 'react'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { onlyTreePath } from '../../../../domain/files/tree-selection'
@@ -130,6 +130,25 @@ test('what the user has agreed to delete goes while another change runs', async 
   await expect.poll(() => openConfirmation.current()).not.toBeNull()
   answerConfirmation(true)
   await expect.poll(() => kinds).toEqual(['copy', 'trash'])
+})
+
+test('who deletes through a link out of the workspace is asked about the real place', async () => {
+  const { at, home } = await openExplorer('project', 'project/src', 'precious')
+  symlinkSync('project', at('app'))
+  symlinkSync('../precious', at('project/build'))
+  symlinkSync('src', at('project/lib'))
+  await submitNewWorkspace('app', at('app'))
+  const real = realpathSync(home)
+  for (const [name, named] of [
+    ['app/build/a', `${real}/precious/a`],
+    ['app/build', at('app/build')],
+    ['app/lib/a', at('app/lib/a')],
+  ] as const) {
+    const removal = removeEntries([at(name)])
+    await expect.poll(() => openConfirmation.current()?.question).toBe(`Move “${named}” to the Trash?`)
+    answerConfirmation(false)
+    await removal
+  }
 })
 
 test('no arrow key leads to a deleted entry before its folder is listed again', async () => {

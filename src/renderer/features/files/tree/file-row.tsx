@@ -2,10 +2,10 @@ import { ChevronDown, ChevronRight, Link, LoaderCircle } from 'lucide-react'
 import { type CSSProperties, type MouseEvent, memo } from 'react'
 import type { ExplorerRow } from '../../../../domain/files/file-tree'
 import { childFilePath } from '../../../../domain/files/paths'
+import { withTarget } from '../../../../domain/files/shown-name'
 import { FileIcon } from '../../../kit/files/file-icon'
 import { FolderIcon } from '../../../kit/files/folder-icon'
 import { PathText } from '../../../kit/files/path-text'
-import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { useShell } from '../../../model/state/shell-store'
 import { activeDocumentPath } from '../../documents/documents-store'
@@ -26,9 +26,8 @@ interface FileRowProps {
 }
 
 export const FileRow = memo(function FileRow({ row, line, isSelected, isFocused, isCut }: FileRowProps) {
-  const { t } = useTranslator()
   const { entry, depth, position, siblings } = row
-  const { path, name, isDirectory, isSymlink } = entry
+  const { path, name, isDirectory, isSymlink, symlinkTarget } = entry
   const isOpen = explorer.use(({ location }) => isDirectory && location.expanded.has(path))
   const isInFront = useShell(state => activeDocumentPath(state) === path)
   const isLoading = explorer.use(({ listingRequests }) => listingRequests.has(path))
@@ -66,7 +65,7 @@ export const FileRow = memo(function FileRow({ row, line, isSelected, isFocused,
       aria-setsize={siblings}
       aria-selected={isSelected}
       aria-expanded={isDirectory ? isOpen : undefined}
-      title={isSymlink ? t('files.explorer.symlinkTitle', { path }) : path}
+      title={withTarget(path, symlinkTarget)}
       data-file-path={path}
       draggable={!isBusy && !edit}
       onClick={click => clickRow(entry, click)}
