@@ -126,6 +126,26 @@ test('a stored password, a stored key and the own agent log in, and no process s
   expect([...leftIn('ssh-agents'), ...leftIn('ssh-trust')]).toEqual([])
 })
 
+test('a chosen key logs in beside the many of an agent, which signs for a locked one that it holds', async () => {
+  const host = await startHost()
+  const key = readFileSync(host.keyFile, 'utf8')
+  const others = Array.from({ length: 6 }, (_, index) => join(home, `other-${index}`))
+  for (const file of others) makeKey(file)
+  const agent = await startPrivateAgent(home, readFileSync(others[0]!, 'utf8'))
+  onTestFinished(agent.dispose)
+  vi.stubEnv('SSH_AUTH_SOCK', agent.socket)
+  const run = promisify(execFile)
+  await run('/usr/bin/ssh-add', others)
+  const choices = { identityReference: host.keyFile }
+  expect(await logIn(host.profile(), choices)).toBe('in\n')
+  const byStoredKey = withSecret(host, 'keychain-key', key)
+  expect(await logIn(byStoredKey, { identityReference: others[0] })).toBe('in\n')
+
+  await run('/usr/bin/ssh-add', [host.keyFile])
+  await run('/usr/bin/ssh-keygen', ['-p', '-P', '', '-N', 'passphrase', '-f', host.keyFile])
+  expect(await logIn(host.profile(), choices)).toBe('in\n')
+})
+
 test('a host behind another is pinned and reached, and the jump host never gets its password', async () => {
   const [target, jump] = await Promise.all([startHost(), startHost()])
   const proxyJump = `${jump.user}@127.0.0.1:${jump.port}`

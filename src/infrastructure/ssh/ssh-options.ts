@@ -139,6 +139,8 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
   if (identityReference) {
     if (!identityReference.startsWith('/')) throw new Error('SSH identity path must be absolute.')
     words.push('-i', identityReference)
+    // An agent's many keys would use up the tries. It still signs for the file whose key it holds.
+    if (!identityAgent) words.push(...sshOptions('IdentitiesOnly=yes'))
   }
   if (knownHostsFile) words.push(...knownHostsOptions(knownHostsFile))
   if (hostKeyAlgorithms?.length) {
@@ -166,10 +168,8 @@ function buildOpenSSHBaseArgs(profile: ConnectionProfile, override?: SSHOverride
       ...sshOptions(
         'PasswordAuthentication=yes',
         'KbdInteractiveAuthentication=yes',
-        // Some servers want a key as well. An agent's many keys would use up the tries.
-        ...(identityReference
-          ? ['PreferredAuthentications=publickey,password,keyboard-interactive', 'IdentitiesOnly=yes']
-          : ['PreferredAuthentications=password,keyboard-interactive']),
+        // Some servers want a key as well.
+        `PreferredAuthentications=${identityReference ? 'publickey,' : ''}password,keyboard-interactive`,
         'NumberOfPasswordPrompts=1',
       ),
     )
