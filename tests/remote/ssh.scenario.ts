@@ -141,9 +141,14 @@ test('a chosen key logs in beside the many of an agent, which signs for a locked
   const byStoredKey = withSecret(host, 'keychain-key', key)
   expect(await logIn(byStoredKey, { identityReference: others[0] })).toBe('in\n')
 
+  const locked = join(home, 'locked')
+  writeFileSync(locked, key, { mode: 0o600 })
+  await run('/usr/bin/ssh-keygen', ['-p', '-P', '', '-N', 'passphrase', '-f', locked])
+  await expect(logIn(host.profile(), { identityReference: locked })).rejects.toThrow(
+    `Permission denied (publickey,password,keyboard-interactive).\nThe SSH key is locked. This unlocks it: ssh-add '${locked}'`,
+  )
   await run('/usr/bin/ssh-add', [host.keyFile])
-  await run('/usr/bin/ssh-keygen', ['-p', '-P', '', '-N', 'passphrase', '-f', host.keyFile])
-  expect(await logIn(host.profile(), choices)).toBe('in\n')
+  expect(await logIn(host.profile(), { identityReference: locked })).toBe('in\n')
 })
 
 test('a host behind another is pinned and reached, and the jump host never gets its password', async () => {

@@ -14,6 +14,7 @@ test.each([
   ['SSH host-key fingerprint mismatch.', 'hostKey'],
   ['The remote service identity does not match the saved profile.', 'otherService'],
   ['mina@build-01: Permission denied (publickey).', 'authentication'],
+  ['mina@build-01: Permission denied (publickey).\nThe SSH key is locked.', 'lockedKey'],
   ['The credential failed the authentication.', 'authentication'],
   ['Credential is still syncing or unavailable on this Mac.', 'credential'],
   ['macOS Keychain encryption is unavailable.', 'credential'],

@@ -1,5 +1,6 @@
 export type ConnectionFailureCause =
   | 'notConnected'
+  | 'lockedKey'
   | 'authentication'
   | 'hostKey'
   | 'otherService'
@@ -19,6 +20,7 @@ export function connectionFailureCause(reason: string | null): ConnectionFailure
   const names = (...phrases: string[]) => phrases.some(phrase => words.includes(phrase))
 
   if (!words) return 'notConnected'
+  if (names('ssh key is locked')) return 'lockedKey'
   if (names('permission denied (', 'authentication')) return 'authentication'
   if (names('fingerprint mismatch', 'host key')) return 'hostKey'
   if (names('service identity does not match')) return 'otherService'

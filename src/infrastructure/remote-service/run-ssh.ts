@@ -1,5 +1,6 @@
 import { errorMessage } from '../../domain/error-message'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
+import { explainRefusal } from '../ssh/locked-key'
 import { startSSH } from '../ssh/open-ssh-transport'
 import { finishOpenSSH } from '../ssh/openssh-process'
 import { OUTPUT_BEGINS, type SSHOverride } from '../ssh/ssh-options'
@@ -36,5 +37,6 @@ export async function runSSH(
   if (!isOfSSH && said === undefined) {
     throw new Failure(`The login shell of this account runs no commands. ${errors || before}`.trim())
   }
-  throw new Failure(errors || `Remote command failed with exit ${ending ?? 'unknown'}.`)
+  const reason = await explainRefusal(errors, override)
+  throw new Failure(reason || `Remote command failed with exit ${ending ?? 'unknown'}.`)
 }

@@ -5,7 +5,7 @@ const OUTPUT_LIMIT_BYTES = 256 * 1024
 const PIECE_BYTES = 64 * 1024
 const LONGEST_ENDING_MS = 1000
 
-type OpenSSHProgram = 'ssh' | 'ssh-add' | 'ssh-keyscan'
+type OpenSSHProgram = 'ssh' | 'ssh-add' | 'ssh-keygen' | 'ssh-keyscan'
 
 /** Starts a program of the system's OpenSSH, which ends with this process at the latest. */
 export function startOpenSSH(

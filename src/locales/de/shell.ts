@@ -12,6 +12,11 @@ export const shell: Catalog<'de'>['shell'] = {
       detail:
         'Verbinde dich erneut, um fortzufahren. Terminals und Agenten laufen auf dem Rechner weiter und werden nach dem erneuten Verbinden wieder angehängt.',
     },
+    lockedKey: {
+      title: 'SSH-Schlüssel ist gesperrt',
+      detail:
+        'Der SSH-Schlüssel ist mit einer Passphrase geschützt, und kein SSH-Agent hat ihn geladen. Entsperre ihn mit ssh-add in einem Terminal auf diesem Computer und versuche es dann erneut.',
+    },
     authentication: {
       title: 'SSH-Authentifizierung fehlgeschlagen',
       detail:

@@ -9,6 +9,11 @@ export const shell = {
       detail:
         'Connect again to continue. Terminals and agents keep running on the machine and reattach after reconnecting.',
     },
+    lockedKey: {
+      title: 'SSH key is locked',
+      detail:
+        'The SSH key is protected by a passphrase, and no SSH agent holds it. Unlock it with ssh-add in a terminal on this computer, then try again.',
+    },
     authentication: {
       title: 'SSH authentication failed',
       detail:

@@ -12,6 +12,11 @@ export const shell: Catalog<'es'>['shell'] = {
       detail:
         'Vuelve a conectarte para continuar. Los terminales y los agentes siguen en ejecución en la máquina y se vuelven a conectar cuando se recupera la conexión.',
     },
+    lockedKey: {
+      title: 'La clave SSH está bloqueada',
+      detail:
+        'La clave SSH está protegida con una frase de contraseña y ningún agente SSH la tiene cargada. Desbloquéala con ssh-add en un terminal de este equipo y vuelve a intentarlo.',
+    },
     authentication: {
       title: 'Error de autenticación SSH',
       detail:

@@ -12,6 +12,11 @@ export const shell: Catalog<'fr'>['shell'] = {
       detail:
         'Reconnectez-vous pour continuer. Les terminaux et les agents continuent de fonctionner sur la machine et se rattachent après la reconnexion.',
     },
+    lockedKey: {
+      title: 'La clé SSH est verrouillée',
+      detail:
+        'La clé SSH est protégée par une phrase secrète et aucun agent SSH ne l’a chargée. Déverrouillez-la avec ssh-add dans un terminal sur cet ordinateur, puis réessayez.',
+    },
     authentication: {
       title: 'Échec de l’authentification SSH',
       detail:

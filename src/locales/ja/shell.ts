@@ -11,6 +11,11 @@ export const shell: Catalog<'ja'>['shell'] = {
       detail:
         '続けるには再接続してください。ターミナルとエージェントはマシン上で実行を続け、再接続後に再アタッチされます。',
     },
+    lockedKey: {
+      title: 'SSH 鍵がロックされています',
+      detail:
+        'SSH 鍵はパスフレーズで保護されていて、SSH エージェントに読み込まれていません。このコンピュータのターミナルで ssh-add を実行してロックを解除してから、再試行してください。',
+    },
     authentication: {
       title: 'SSH 認証に失敗しました',
       detail:

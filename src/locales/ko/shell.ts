@@ -11,6 +11,11 @@ export const shell: Catalog<'ko'>['shell'] = {
       detail:
         '계속하려면 다시 연결하세요. 터미널과 에이전트는 머신에서 계속 실행되며, 다시 연결하면 그대로 이어집니다.',
     },
+    lockedKey: {
+      title: 'SSH 키가 잠겨 있습니다',
+      detail:
+        'SSH 키가 암호 문구로 보호되어 있고 SSH 에이전트에 등록되어 있지 않습니다. 이 컴퓨터의 터미널에서 ssh-add로 잠금을 해제한 다음 다시 시도하세요.',
+    },
     authentication: {
       title: 'SSH 인증에 실패했습니다',
       detail:

@@ -10,6 +10,11 @@ export const shell: Catalog<'zh-Hans'>['shell'] = {
       title: '未连接到 {{machine}}',
       detail: '请再次连接以继续。Terminal 和 Agent 会在该机器上继续运行，并在重新连接后重新挂接。',
     },
+    lockedKey: {
+      title: 'SSH 密钥已锁定',
+      detail:
+        'SSH 密钥受密码短语保护，且未载入 SSH Agent。请在这台电脑的 Terminal 中使用 ssh-add 解锁，然后重试。',
+    },
     authentication: {
       title: 'SSH 认证失败',
       detail: '已连接到保存的端点，但其 SSH 凭证被拒绝。请选择或同步其他凭证。',
