@@ -155,7 +155,7 @@ test('a host behind another is pinned and reached, and the jump host never gets 
   const [target, jump] = await Promise.all([startHost(), startHost()])
   const proxyJump = `${jump.user}@127.0.0.1:${jump.port}`
   await expect(scanSSHHostKeys('intranet.test', target.port, proxyJump)).rejects.toThrow(
-    'Host key verification',
+    `The jump host ${proxyJump} is not known to this computer yet.`,
   )
   writeFileSync(join(sshFolder, 'known_hosts'), jump.knownHostsLine)
   writeFileSync(join(sshFolder, 'config'), `IdentityFile ${jump.keyFile}`)
@@ -174,6 +174,11 @@ test('a host behind another is pinned and reached, and the jump host never gets 
   await expect(runSSH(profile, override, 'true')).rejects.toThrow('Permission denied')
   expect(jump.log()).toContain('Failed password')
   expect(jump.log()).not.toContain('Accepted password')
+
+  jump.changeHostKey()
+  await expect(scanSSHHostKeys('intranet.test', target.port, proxyJump)).rejects.toThrow(
+    'IDENTIFICATION HAS CHANGED',
+  )
 })
 
 test('only a pinned key is trusted, whichever of its keys a host or its alias prefers', async () => {

@@ -31,6 +31,7 @@ test.each([
   ['Permission denied (publickey).', false],
   ['The remote service identity does not match the saved profile.', false],
   ['macOS Keychain encryption is unavailable.', false],
+  ['The jump host ada@gate is not known to this computer yet.', false],
   ['cat: write error: No space left on device', false],
   [clientTooOldMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],
   [serviceChangedWhileConnectingMessage(THIS_MAC_LABEL, '0.6.0', '0.5.70'), true],

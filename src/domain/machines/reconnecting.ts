@@ -25,8 +25,9 @@ const NON_RETRYABLE_FAILURE_PHRASES = [
   'bootstrap',
   'could not be installed',
   'no space left',
-  // Each attempt would make the desktop ask again for the password that the user has just refused.
+  // Each attempt would make the desktop ask again for what the user has just refused: a password, or trust in a host.
   'macos keychain',
+  'jump host',
 ]
 
 /** The name of a server, such as "artifactory" or "bootstrap.example.org", is none of these words. */

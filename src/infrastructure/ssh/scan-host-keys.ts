@@ -101,6 +101,7 @@ async function lookThroughSSH(
     const isFirst = families === all
     const { key, errors } = await fetchThroughSSH(destination, families.flat())
     if (!key && !isFirst && errors.includes('no matching host key type')) break
+    if (!key && isJumpHostUnknown(errors)) throw new Error(unknownJumpHostMessage(destination))
     if (!key) throw new Error(errors || SCAN_FAILED)
     if (isWanted(key)) return [key]
     families = families.slice(families.findIndex(types => types.includes(key.type)) + 1 || families.length)
@@ -167,6 +168,15 @@ async function fetchThroughSSH(
   } finally {
     await rm(folder, { recursive: true, force: true })
   }
+}
+
+/** Of the server itself any key is taken, so only the way there can fail by one. Of a changed one ssh warns at length. */
+function isJumpHostUnknown(errors: string): boolean {
+  return errors.includes('Host key verification failed') && !errors.includes('@@@')
+}
+
+function unknownJumpHostMessage({ proxyJump = 'in your SSH configuration' }: SSHDestination): string {
+  return `The jump host ${proxyJump} is not known to this computer yet. Connect to it once in a terminal, then try again.`
 }
 
 function readKeys(text: string): HostKey[] {
