@@ -9,7 +9,8 @@ import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
 
-const ODD_NAME = 'say "it\'s"\nso.txt'
+const ODD_NAME = 'say "it\'s"\nso.ts'
+const FAR_CALL = `${' '.repeat(400)}pay()\n`
 
 let app: DrivenApp
 let window: DrivenWindow
@@ -19,7 +20,7 @@ beforeAll(async () => {
   window = await connectedWindow(app)
   writeTree(at('shop'), {
     'src/prices.ts': prices(() => 1),
-    [ODD_NAME]: 'one\u202eturned\n',
+    [ODD_NAME]: `one\u202eturned${FAR_CALL}`,
     'logo.png': '\0a',
     'filled.md': '',
   })
@@ -33,7 +34,7 @@ beforeAll(async () => {
   )
   writeTree(at('shop'), {
     'src/prices.ts': prices(line => (line % 100 === 50 ? 22 : 1)),
-    [ODD_NAME]: 'two\u202a\u2068\u3164\u{e0041}\n',
+    [ODD_NAME]: `two\u202a\u2068\u3164\u{e0041}${FAR_CALL}`,
     'logo.png': '\0b',
     'filled.md': 'a\n',
     'vendor/inner.txt': '',
@@ -95,10 +96,11 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.waitFor('.cm-changedLine', 'a')
   expect(await texts('.diff-status')).toEqual([])
   await window.press('Meta+KeyW')
-  await window.click('.diff-row', 'so.txt')
+  await window.click('.diff-row', 'so.ts')
   // What hides in the code, or turns its order, stands there as a sign.
-  await window.waitFor('.cm-content:focus .cm-changedLine', 'two••••')
+  await window.waitFor('.cm-content:focus .cm-changedLine', 'two•••• ␣ × 400 pay')
   await window.waitFor('.cm-deletedLine [data-signs="•"]')
+  await window.waitFor('.cm-deletedLine [data-signs=" ␣ × 400 "]')
   const placesOfLetters = (await window.evaluate(`{
     const texts = document.createTreeWalker(document.querySelector('.cm-deletedLine'), NodeFilter.SHOW_TEXT)
     const places = []
@@ -130,7 +132,7 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.waitForGone('.cm-collapsedLines')
 
   await window.press('Meta+KeyW')
-  await window.waitFor('.view-tab.is-active', 'so.txt (Diff)')
+  await window.waitFor('.view-tab.is-active', 'so.ts (Diff)')
   await window.waitFor('.cm-mergeView')
   await window.press('Meta+KeyW')
   await window.waitFor('.terminal-native-input:focus')

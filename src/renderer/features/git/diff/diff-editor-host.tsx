@@ -2,6 +2,7 @@ import { Change, MergeView, unifiedMergeView } from '@codemirror/merge'
 import { EditorState, type Extension, Text } from '@codemirror/state'
 import { Decoration, EditorView } from '@codemirror/view'
 import { type RefObject, useEffect, useRef } from 'react'
+import { closeWordGaps } from '../../../kit/editor/close-word-gaps'
 import { loadLanguageForFile } from '../../../kit/editor/editor-languages'
 import { editorSetup, readOnlyEditor } from '../../../kit/editor/editor-setup'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -40,6 +41,7 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
       const extensions = [
         editorSetup(),
         readOnlyEditor,
+        closeWordGaps,
         language,
         EditorView.contentAttributes.of({ 'aria-label': path }),
         EditorState.phrases.of({ '$ unchanged lines': t('files.diff.unchangedLines', { lines: '$' }) }),

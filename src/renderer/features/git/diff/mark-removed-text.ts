@@ -1,7 +1,8 @@
 import { ViewPlugin } from '@codemirror/view'
 import { UNSEEN } from '../../../../domain/prompts/quoted'
+import { signForGap, WORD_GAP } from '../../../kit/editor/close-word-gaps'
 
-const HIDDEN = new RegExp(`(?:[\\0-\\x08\\x0b-\\x1f]|${UNSEEN.source})+`, 'gu')
+const HIDDEN = new RegExp(`${WORD_GAP.source}|(?:[\\0-\\x08\\x0b-\\x1f]|${UNSEEN.source})+`, 'gu')
 /** Of each text within a line. A removed line is drawn whole, and thousands of elements would hold up the window. */
 const MOST_MARKS = 20
 
@@ -45,6 +46,7 @@ function markCharacters(text: Text, characters: string, index: number): void {
 }
 
 function signsFor(characters: string): string {
+  if (characters.search(WORD_GAP) === 0) return signForGap(characters)
   const controlPictures = 0x2400
   return Array.from(characters, character =>
     character < ' ' ? String.fromCharCode(controlPictures + character.charCodeAt(0)) : '•',

@@ -8,6 +8,7 @@ import {
   type ReviewComposer,
 } from '../../../../domain/reviews/change-review'
 import type { ChangePlace } from '../../../../domain/reviews/change-steps'
+import { closeWordGaps } from '../../../kit/editor/close-word-gaps'
 import { CodeEditor } from '../../../kit/editor/code-editor'
 import { moveCursorToLine, scrollEditorToLine } from '../../../kit/editor/editor-lines'
 import { useTranslator } from '../../../kit/localization/use-translator'
@@ -63,6 +64,7 @@ export function ReviewCode({ session, file, active }: ReviewCodeProps) {
   const extensions = useMemo(
     () => [
       marks,
+      closeWordGaps,
       // The place of the text on the screen can be read only after the update.
       EditorView.updateListener.of(({ selectionSet, geometryChanged, view }) => {
         if (selectionSet) view.requestMeasure({ read: selectedCode, write: follow })

@@ -1,0 +1,40 @@
+import type { Range } from '@codemirror/state'
+import { Decoration, EditorView, WidgetType } from '@codemirror/view'
+
+/** From a hundred columns on. What starts a match cannot start another within it: a line may have a million blanks. */
+export const WORD_GAP =
+  /(?<![\t\p{Zs}\u2800])(?:[\p{Zs}\u2800]{4}|[\p{Zs}\u2800]{0,3}\t){25}[\t\p{Zs}\u2800]*/gu
+
+/** In a line. They fill the width of a window, and thousands would hold it up. */
+const MOST_SIGNS = 20
+
+/** Else a line seems to end where its code goes on far to the right. The text itself stays for whoever copies it. */
+export const closeWordGaps = EditorView.decorations.compute(['doc'], ({ doc }) => {
+  const signs: Range<Decoration>[] = []
+  let lineStart = 0
+  for (const line of doc.iterLines()) {
+    for (const { 0: gap, index } of [...line.matchAll(WORD_GAP)].slice(0, MOST_SIGNS)) {
+      const from = lineStart + index
+      signs.push(Decoration.replace({ widget: new GapSign(gap) }).range(from, from + gap.length))
+    }
+    lineStart += line.length + 1
+  }
+  return Decoration.set(signs)
+})
+
+export function signForGap(gap: string): string {
+  return ` ␣ × ${gap.length} `
+}
+
+class GapSign extends WidgetType {
+  constructor(private readonly gap: string) {
+    super()
+  }
+
+  override toDOM(): HTMLElement {
+    const sign = document.createElement('span')
+    sign.className = 'cm-specialChar'
+    sign.textContent = signForGap(this.gap)
+    return sign
+  }
+}
