@@ -10,7 +10,7 @@ import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
 
 const ODD_NAME = 'say "it\'s"\nso.ts'
-const FAR_CALL = `${' '.repeat(400)}pay()\n`
+const FAR_CALL = `${' '.repeat(400)}pay("א", 1, "ב")\n`
 
 let app: DrivenApp
 let window: DrivenWindow
@@ -101,20 +101,22 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.waitFor('.cm-content:focus .cm-changedLine', 'two•••• ␣ × 400 pay')
   await window.waitFor('.cm-deletedLine [data-signs="•"]')
   await window.waitFor('.cm-deletedLine [data-signs=" ␣ × 400 "]')
-  const placesOfLetters = (await window.evaluate(`{
-    const texts = document.createTreeWalker(document.querySelector('.cm-deletedLine'), NodeFilter.SHOW_TEXT)
-    const places = []
-    while (texts.nextNode()) {
-      for (let at = 0; at < texts.currentNode.length; at++) {
-        const letter = new Range()
-        letter.setStart(texts.currentNode, at)
-        letter.setEnd(texts.currentNode, at + 1)
-        places.push(letter.getBoundingClientRect().left)
+  for (const line of ['.cm-deletedLine', '.cm-changedLine']) {
+    const places = await window.evaluate<number[]>(`{
+      const texts = document.createTreeWalker(document.querySelector('${line}'), NodeFilter.SHOW_TEXT)
+      const places = []
+      while (texts.nextNode()) {
+        for (let at = 0; at < texts.currentNode.length; at++) {
+          const letter = new Range()
+          letter.setStart(texts.currentNode, at)
+          letter.setEnd(texts.currentNode, at + 1)
+          places.push(letter.getBoundingClientRect().left)
+        }
       }
-    }
-    places
-  }`)) as number[]
-  expect(placesOfLetters).toEqual(placesOfLetters.toSorted((one, other) => one - other))
+      places
+    }`)
+    expect(places).toEqual(places.toSorted((one, other) => one - other))
+  }
   await window.click('.word-choice label', 'Split')
   await window.waitFor('.cm-merge-a .cm-specialChar', '•')
   await window.click('.word-choice label', 'Unified')
