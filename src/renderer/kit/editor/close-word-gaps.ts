@@ -1,5 +1,5 @@
 import type { Range } from '@codemirror/state'
-import { Decoration, EditorView, WidgetType } from '@codemirror/view'
+import { Decoration, type DecorationSet, type EditorView, ViewPlugin, WidgetType } from '@codemirror/view'
 
 /** From a hundred columns on. What starts a match cannot start another within it: a line may have a million blanks. */
 export const WORD_GAP =
@@ -9,18 +9,26 @@ export const WORD_GAP =
 const MOST_SIGNS = 20
 
 /** Else a line seems to end where its code goes on far to the right. The text itself stays for whoever copies it. */
-export const closeWordGaps = EditorView.decorations.compute(['doc'], ({ doc }) => {
+export const closeWordGaps = ViewPlugin.define(
+  view => ({
+    signs: signsInSight(view),
+    update({ view, docChanged, viewportChanged }) {
+      if (docChanged || viewportChanged) this.signs = signsInSight(view)
+    },
+  }),
+  { decorations: ({ signs }) => signs },
+)
+
+function signsInSight({ state: { doc }, viewport }: EditorView): DecorationSet {
   const signs: Range<Decoration>[] = []
-  let lineStart = 0
-  for (const line of doc.iterLines()) {
-    for (const { 0: gap, index } of [...line.matchAll(WORD_GAP)].slice(0, MOST_SIGNS)) {
-      const from = lineStart + index
+  for (let line = doc.lineAt(viewport.from); ; line = doc.line(line.number + 1)) {
+    for (const { 0: gap, index } of [...line.text.matchAll(WORD_GAP)].slice(0, MOST_SIGNS)) {
+      const from = line.from + index
       signs.push(Decoration.replace({ widget: new GapSign(gap) }).range(from, from + gap.length))
     }
-    lineStart += line.length + 1
+    if (line.to >= viewport.to) return Decoration.set(signs)
   }
-  return Decoration.set(signs)
-})
+}
 
 export function signForGap(gap: string): string {
   return ` ␣ × ${gap.length} `
