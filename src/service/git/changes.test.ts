@@ -97,6 +97,22 @@ test('changes are opened, but nothing outside the worktree', async () => {
   ])
 })
 
+test('what is staged is listed and opened when the folder is back at the last commit', async () => {
+  const { at, changes, diff } = await serveRepository({ 'deploy.js': 'ok\n', kept: 'a\n', both: 'a\n' })
+  writeTree(at('app'), { 'deploy.js': 'evil\n', 'keys.env': 'KEY\n', both: 'b\n' })
+  shell(at('app'), 'git add .; git rm -q --cached kept; rm keys.env; echo ok > deploy.js; echo c >> both')
+  expect(await changes()).toEqual([
+    'modified both +2 -1',
+    'modified deploy.js +1 -1',
+    'modified kept +0 -1',
+    'modified keys.env +1 -0',
+  ])
+  expect(await diff('both')).toEqual(['text', 'a\n', 'b\nc\n'])
+  expect(await diff('deploy.js')).toEqual(['text', 'ok\n', 'evil\n'])
+  expect(await diff('keys.env')).toEqual(['text', '', 'KEY\n'])
+  expect(await diff('kept')).toEqual(['text', 'a\n', ''])
+})
+
 test('lines are counted except in files that are too large or whose committed content is missing', async () => {
   const { at, changes, diff } = await serveRepository({
     lacking: 'a\n',

@@ -24,6 +24,11 @@ export async function countLines(worktree: Worktree): Promise<CountsByPath> {
   return (await tryToCount(worktree, [])) ?? countSome(worktree, await pathsWithContent(worktree))
 }
 
+/** Of every file that the index has otherwise than the head commit, if all of them can be read. */
+export function countStagedLines(worktree: Worktree): Promise<CountsByPath | undefined> {
+  return tryToCount(worktree, [], '--cached')
+}
+
 /** In a partial clone, many files can lack their committed content. */
 async function pathsWithContent({ read, base }: Worktree): Promise<string[]> {
   const [objects, changes] = await Promise.all([
@@ -50,8 +55,9 @@ async function countSome(worktree: Worktree, paths: readonly string[]): Promise<
 async function tryToCount(
   { read, base }: Worktree,
   paths: readonly string[],
+  ...side: string[]
 ): Promise<CountsByPath | undefined> {
-  const options = ['--numstat', '--no-ext-diff', '--no-textconv', ...OWN_FILES_ONLY]
+  const options = [...side, '--numstat', '--no-ext-diff', '--no-textconv', ...OWN_FILES_ONLY]
   const words = [...WITHOUT_LFS, '-c', LARGEST_COUNTED, 'diff', ...options, base, '--', ...paths]
   const numbers = await read(...words).catch(undefinedWhenGitFailed)
   if (!numbers) return undefined

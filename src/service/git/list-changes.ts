@@ -4,7 +4,7 @@ import type { GitDiffEntry } from '../../domain/git/git-records'
 import { LONGEST_PATH } from '../files/clean-path'
 import { inPieces } from '../requests/encode-in-turns'
 import { timedOut } from '../requests/failure'
-import { countLines, type LineCounts, OWN_FILES_ONLY } from './count-lines'
+import { countLines, countStagedLines, type LineCounts, OWN_FILES_ONLY } from './count-lines'
 import { recordsOf, streamGit } from './run-git'
 import { nestedWorktree, type Worktree } from './worktree'
 
@@ -27,18 +27,24 @@ export async function listChanges(
   const [status, lines, nested] = await Promise.all([
     worktree.read('status', '--porcelain', '--untracked-files=all', ...OWN_FILES_ONLY),
     // What is wrong with the repository, the status tells. To read a changed file of gigabytes can take minutes.
-    countLines(worktree).catch(() => new Map<string, LineCounts>()),
+    countLines(worktree).catch(() => undefined),
     listSubmodules(worktree.root),
   ])
+  const records = recordsOf(status)
+  // A commit also takes what was staged and is no longer in the folder, which does not differ from the head commit then.
+  const isOnlyStaged = (record: string) => /^[A-Z]{2}/.test(record) && lines?.has(record.slice(3)) === false
+  const stagedLines = records.some(isOnlyStaged)
+    ? await countStagedLines(worktree).catch(() => undefined)
+    : undefined
   const changes = new Map<string, GitDiffEntry>()
   // " M name", "?? name", and "?? name/" for a repository that is no submodule.
-  for (const record of recordsOf(status)) {
+  for (const record of records) {
     const path = record.slice(3).replace(/\/$/, '')
     if (record.endsWith('/')) nested.add(path)
-    // Added and deleted again is no change. What was only taken out of the index comes twice.
-    if (record.startsWith('AD') || changes.has(path)) continue
+    // What was only taken out of the index comes twice.
+    if (changes.has(path)) continue
     const kind = record.startsWith('??') ? 'untracked' : 'modified'
-    changes.set(path, { path, status: kind, ...(lines.get(path) ?? NO_LINES) })
+    changes.set(path, { path, status: kind, ...(lines?.get(path) ?? stagedLines?.get(path) ?? NO_LINES) })
   }
 
   const inNested: GitDiffEntry[][] = []

@@ -1,5 +1,6 @@
 import { lstat, readlink, realpath } from 'node:fs/promises'
 import { dirname, isAbsolute, join, relative } from 'node:path'
+import { isDeepStrictEqual } from 'node:util'
 import { containsFilePath } from '../../domain/files/paths'
 import type { GitFileDiff } from '../../domain/git/git-records'
 import { atPath } from '../files/clean-path'
@@ -15,17 +16,19 @@ const EMPTY = Buffer.alloc(0)
 
 type Side = Buffer | 'too large' | undefined
 
-/** A file in the head commit and as it is now. A side without the file is empty. */
+/**
+ * A file in the head commit and as it is now, or as it is staged when the folder is back at the head commit. A side without
+ * the file is empty.
+ */
 export async function openDiff(outermost: Worktree, path: string): Promise<GitFileDiff> {
   const file = join(outermost.root, path)
   if (isAbsolute(path) || path.includes('\0') || !(await liesIn(outermost.root, dirname(file)))) {
     throw invalidArgument(`The path leaves the worktree: ${path}`)
   }
   const worktree = await innermostWorktree(outermost, dirname(file))
-  const [oldContent, newContent] = await Promise.all([
-    readCommitted(worktree, file),
-    atPath(file, readPresent),
-  ])
+  const [oldContent, present] = await Promise.all([readCommitted(worktree, file), atPath(file, readPresent)])
+  const isBack = oldContent !== 'too large' && isDeepStrictEqual(oldContent, present)
+  const newContent = isBack ? await readStaged(worktree, file, present) : present
   if (!oldContent && !newContent)
     throw invalidArgument(
       `${whyMissing(path, 'Neither the last commit nor the folder has this file')}: ${path}`,
@@ -70,6 +73,16 @@ async function readBlob({ root, base, read }: Worktree, file: string): Promise<S
   const [, type, id = '', size] = record.toString().split(/\s+/)
   if (type !== 'blob') return EMPTY
   return Number(size) > LARGEST_BYTES ? 'too large' : read('cat-file', 'blob', id)
+}
+
+/** What is no file, or in a conflict, has no staged content. */
+async function readStaged({ root, read }: Worktree, file: string, present: Side): Promise<Side> {
+  const path = relative(root, file)
+  // "100644 id 0<tab>name"
+  const record = (await read('ls-files', '-z', '--stage', '--', path)).toString()
+  if (record === '') return undefined
+  const isFile = !record.startsWith('160000') && record.endsWith(` 0\t${path}\0`)
+  return isFile ? read('cat-file', 'blob', record.split(' ')[1]!) : present
 }
 
 /** To Git, the content of a link is where it points. */
