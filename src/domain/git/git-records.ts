@@ -57,4 +57,6 @@ export interface GitFileDiff {
   tooLarge: boolean
   /** Whether neither side lacks the file. Otherwise an empty content may stand for none, as older services never tell. */
   onBothSides: boolean
+  /** When it was another of these before. */
+  newKind: '' | 'file' | 'executable' | 'link'
 }

@@ -502,6 +502,9 @@ export const files: Catalog<'de'>['files'] = {
     status: {
       added: 'Hinzugefügt',
       deleted: 'Gelöscht',
+      file: 'Jetzt eine einfache Datei',
+      executable: 'Jetzt ausführbar',
+      link: 'Jetzt ein Link',
     },
   },
   find: {

@@ -483,6 +483,9 @@ export const files = {
     status: {
       added: 'Added',
       deleted: 'Deleted',
+      file: 'Now a plain file',
+      executable: 'Now executable',
+      link: 'Now a link',
     },
   },
   find: {

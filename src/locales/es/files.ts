@@ -525,6 +525,9 @@ export const files: Catalog<'es'>['files'] = {
     status: {
       added: 'Añadido',
       deleted: 'Eliminado',
+      file: 'Ahora es un archivo normal',
+      executable: 'Ahora es ejecutable',
+      link: 'Ahora es un enlace',
     },
   },
   find: {

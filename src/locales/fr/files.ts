@@ -526,6 +526,9 @@ export const files: Catalog<'fr'>['files'] = {
     status: {
       added: 'Ajouté',
       deleted: 'Supprimé',
+      file: 'Désormais un fichier ordinaire',
+      executable: 'Désormais exécutable',
+      link: 'Désormais un lien',
     },
   },
   find: {

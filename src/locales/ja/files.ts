@@ -473,6 +473,9 @@ export const files: Catalog<'ja'>['files'] = {
     status: {
       added: '追加',
       deleted: '削除',
+      file: '通常のファイルに変更',
+      executable: '実行可能に変更',
+      link: 'リンクに変更',
     },
   },
   find: {

@@ -471,6 +471,9 @@ export const files: Catalog<'ko'>['files'] = {
     status: {
       added: '추가됨',
       deleted: '삭제됨',
+      file: '일반 파일로 변경됨',
+      executable: '실행 가능으로 변경됨',
+      link: '링크로 변경됨',
     },
   },
   find: {

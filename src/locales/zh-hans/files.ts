@@ -459,6 +459,9 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     status: {
       added: '已添加',
       deleted: '已删除',
+      file: '已变为普通文件',
+      executable: '已变为可执行',
+      link: '已变为链接',
     },
   },
   find: {

@@ -113,6 +113,18 @@ test('what is staged is listed and opened when the folder is back at the last co
   expect(await diff('kept')).toEqual(['text', 'a\n', ''])
 })
 
+test('a diff tells that a file became executable, a link or neither', async () => {
+  const { client, id, at } = await serveRepository({ run: 'a\n', notes: 'a\n', way: '-> run', other: 'a\n' })
+  shell(
+    at('app'),
+    'chmod +x run; ln -sf /etc/passwd notes; rm way; echo a > way; echo b > other; echo a > new',
+  )
+  const kinds = ['run', 'notes', 'way', 'other', 'new'].map(async path => {
+    return (await client.openGitDiff(id, at('app'), path)).newKind
+  })
+  expect(await Promise.all(kinds)).toEqual(['executable', 'link', 'file', '', ''])
+})
+
 test('lines are counted except in files that are too large or whose committed content is missing', async () => {
   const { at, changes, diff } = await serveRepository({
     lacking: 'a\n',

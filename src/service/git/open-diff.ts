@@ -14,6 +14,13 @@ const LARGEST_BYTES = 14 * 1024 * 1024
 /** Also the content of whatever is no file, such as a folder. */
 const EMPTY = Buffer.alloc(0)
 
+/** By the modes that Git knows. */
+const KINDS: Record<string, GitFileDiff['newKind']> = {
+  100644: 'file',
+  100755: 'executable',
+  120000: 'link',
+}
+
 type Side = Buffer | 'too large' | undefined
 
 /**
@@ -26,7 +33,11 @@ export async function openDiff(outermost: Worktree, path: string): Promise<GitFi
     throw invalidArgument(`The path leaves the worktree: ${path}`)
   }
   const worktree = await innermostWorktree(outermost, dirname(file))
-  const [oldContent, present] = await Promise.all([readCommitted(worktree, file), atPath(file, readPresent)])
+  const [oldContent, present, newKind] = await Promise.all([
+    readCommitted(worktree, file),
+    atPath(file, readPresent),
+    readNewKind(worktree, file),
+  ])
   const isBack = oldContent !== 'too large' && isDeepStrictEqual(oldContent, present)
   const newContent = isBack ? await readStaged(worktree, file, present) : present
   if (!oldContent && !newContent)
@@ -34,14 +45,14 @@ export async function openDiff(outermost: Worktree, path: string): Promise<GitFi
       `${whyMissing(path, 'Neither the last commit nor the folder has this file')}: ${path}`,
     )
   const onBothSides = [oldContent, newContent].every(side => side && side !== EMPTY)
-  const withoutContents = { path, oldContent: EMPTY, newContent: EMPTY, binary: true, onBothSides }
+  const withoutContents = { path, oldContent: EMPTY, newContent: EMPTY, binary: true, onBothSides, newKind }
   if (oldContent === 'too large' || newContent === 'too large') return { ...withoutContents, tooLarge: true }
   const sides = { oldContent: oldContent ?? EMPTY, newContent: newContent ?? EMPTY }
   const isBinary = Object.values(sides).some(side => side.includes(0))
   const tooLarge = !isBinary && sides.oldContent.length + sides.newContent.length > LARGEST_BYTES
   return isBinary || tooLarge
     ? { ...withoutContents, tooLarge }
-    : { path, ...sides, binary: false, tooLarge, onBothSides }
+    : { path, ...sides, binary: false, tooLarge, onBothSides, newKind }
 }
 
 /** Also by way of links. The folder may have been deleted. */
@@ -73,6 +84,13 @@ async function readBlob({ root, base, read }: Worktree, file: string): Promise<S
   const [, type, id = '', size] = record.toString().split(/\s+/)
   if (type !== 'blob') return EMPTY
   return Number(size) > LARGEST_BYTES ? 'too large' : read('cat-file', 'blob', id)
+}
+
+async function readNewKind({ root, base, read }: Worktree, file: string): Promise<GitFileDiff['newKind']> {
+  // ":100644 100755 committed-id present-id M"
+  const change = await read('diff', '--raw', '--ignore-submodules=dirty', base, '--', relative(root, file))
+  const [, before = '', now = ''] = /^:(\d+) (\d+)/.exec(change.toString()) ?? []
+  return (before !== now && before in KINDS && KINDS[now]) || ''
 }
 
 /** What is no file, or in a conflict, has no staged content. */

@@ -5,6 +5,7 @@ import CompareWorker from './compare-worker?worker'
 export interface ComparedFile {
   path: string
   onBothSides: boolean
+  newKind: GitFileDiff['newKind']
   /** Or why there is none. */
   comparison: Comparison | 'binary' | 'tooLarge'
 }
@@ -12,9 +13,9 @@ export interface ComparedFile {
 /** Compares where the window does not wait for it, until the signal ends it. */
 export async function compareFile(diff: GitFileDiff, signal: AbortSignal): Promise<ComparedFile> {
   signal.throwIfAborted()
-  const { path, onBothSides, oldContent, newContent, binary, tooLarge } = diff
-  if (tooLarge) return { path, onBothSides, comparison: 'tooLarge' }
-  if (binary) return { path, onBothSides, comparison: 'binary' }
+  const { path, onBothSides, newKind, oldContent, newContent, binary, tooLarge } = diff
+  if (tooLarge) return { path, onBothSides, newKind, comparison: 'tooLarge' }
+  if (binary) return { path, onBothSides, newKind, comparison: 'binary' }
 
   const worker = new CompareWorker()
   worker.postMessage([oldContent, newContent])
@@ -24,7 +25,7 @@ export async function compareFile(diff: GitFileDiff, signal: AbortSignal): Promi
       worker.onerror = ({ message }) => reject(new Error(message))
       signal.addEventListener('abort', () => reject(signal.reason))
     })
-    return { path, onBothSides, comparison }
+    return { path, onBothSides, newKind, comparison }
   } finally {
     worker.terminate()
   }

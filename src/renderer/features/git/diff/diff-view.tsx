@@ -19,9 +19,9 @@ import '../git-view.css'
 import './diff-view.css'
 
 /** A file as it was committed, against what it is now. */
-export function DiffView({ path, onBothSides, comparison }: ComparedFile) {
+export function DiffView({ path, onBothSides, newKind, comparison }: ComparedFile) {
   const { t } = useTranslator()
-  if (typeof comparison === 'object') return <TextDiff {...{ path, onBothSides, comparison }} />
+  if (typeof comparison === 'object') return <TextDiff {...{ path, onBothSides, newKind, comparison }} />
 
   return (
     <div className="diff-binary">
@@ -32,7 +32,7 @@ export function DiffView({ path, onBothSides, comparison }: ComparedFile) {
   )
 }
 
-function TextDiff({ path, onBothSides, comparison }: ComparedFile & { comparison: Comparison }) {
+function TextDiff({ path, onBothSides, newKind, comparison }: ComparedFile & { comparison: Comparison }) {
   const { t } = useTranslator()
   const [chosenLayout, setChosenLayout] = useState(loadDiffLayout)
   const [collapsed, setCollapsed] = useState(true)
@@ -40,7 +40,8 @@ function TextDiff({ path, onBothSides, comparison }: ComparedFile & { comparison
   const { oldText, newText, canUnify, added, removed, changes } = comparison
   const layout = canUnify ? chosenLayout : 'split'
   const canLackFile = changes > 0 && !onBothSides
-  const status = canLackFile && (oldText.length === 0 ? 'added' : newText.length === 0 && 'deleted')
+  const status =
+    newKind || (canLackFile && (oldText.length === 0 ? 'added' : newText.length === 0 && 'deleted'))
 
   const go = (toChange: Command) => {
     if (!navigable.current) return
