@@ -6,6 +6,8 @@ import { shell, writeTree } from '../testing/files'
 import { installProgram } from '../testing/install-program'
 import { serveFiles } from '../testing/serve-files'
 import { guardedGit } from './guarded-git'
+import { listChanges } from './list-changes'
+import { worktreeAround } from './worktree'
 
 const FIRST_COMMIT = 'git init -q; git add .; git commit -qm one'
 const ADD_SUBMODULE = 'git submodule -q add ./lib lib; git submodule -q absorbgitdirs'
@@ -75,6 +77,12 @@ test('changes are listed from any folder of the worktree, also in nested reposit
   shell(at('app/lib'), 'git commit -qam two; rm -rf ../new')
   expect((await changes()).filter(line => line.includes(' lib'))).toEqual(['submodule lib +0 -0'])
   await expect(changes('.')).rejects.toMatchObject({ name: 'NOT_A_GIT_REPOSITORY' })
+})
+
+test('nested repositories for which no time is left are listed without their changes', async () => {
+  const { at } = await serveChanges()
+  const changes = await listChanges(await worktreeAround(at('app')), Date.now())
+  expect(changes.slice(-3).map(({ path }) => path)).toEqual(['out', 'lib', 'new/own'])
 })
 
 test('changes are opened, but nothing outside the worktree', async () => {

@@ -3,21 +3,20 @@ import { containsFilePath } from '../../domain/files/paths'
 import type { GitDiffEntry } from '../../domain/git/git-records'
 import { LONGEST_PATH } from '../files/clean-path'
 import { inPieces } from '../requests/encode-in-turns'
-import { timedOut } from '../requests/failure'
 import { countLines, countStagedLines, type LineCounts, OWN_FILES_ONLY } from './count-lines'
 import { recordsOf, streamGit } from './run-git'
 import { nestedWorktree, type Worktree } from './worktree'
 
 const NESTED_AT_ONCE = 4
-/** By then nobody waits for the list any more, and the next one may have begun. */
-const LONGEST_LISTING_MS = 25_000
+/** The answer has to be there after 25 s, and what has begun by then needs some of them on a busy machine. */
+const LONGEST_LISTING_MS = 15_000
 /** No file has a longer path, but an index can claim any. */
 const LONGEST_RECORD = 2 * LONGEST_PATH
 const NO_LINES: LineCounts = { additions: 0, deletions: 0 }
 
 /**
  * What differs from the head commit, new files included. Lines are counted in files that Git follows. The changes in
- * a nested repository come behind its own entry.
+ * a nested repository come behind its own entry, which stands alone when there was no time to look for them.
  */
 export async function listChanges(
   worktree: Worktree,
@@ -49,7 +48,6 @@ export async function listChanges(
 
   const inNested: GitDiffEntry[][] = []
   for (const paths of inPieces([...nested], NESTED_AT_ONCE)) {
-    if (Date.now() > giveUpAt) throw timedOut()
     const lists = paths.map(path => listNested(worktree, path, changes.delete(path), giveUpAt))
     inNested.push(...(await Promise.all(lists)))
   }
@@ -64,6 +62,7 @@ async function listNested(
   giveUpAt: number,
 ): Promise<GitDiffEntry[]> {
   const folder = join(around.root, path)
+  if (Date.now() > giveUpAt) return [{ path, status: 'submodule', ...NO_LINES }]
   // An index can name any place, also the repository itself, which would be listed without end.
   const isInside = folder !== around.root && containsFilePath(around.root, folder)
   const worktree = isInside ? await nestedWorktree(folder) : undefined
