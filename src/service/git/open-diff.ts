@@ -87,8 +87,8 @@ async function readBlob({ root, base, read }: Worktree, file: string): Promise<S
 }
 
 async function readNewKind({ root, base, read }: Worktree, file: string): Promise<GitFileDiff['newKind']> {
-  // ":100644 100755 committed-id present-id M"
-  const change = await read('diff', '--raw', '--ignore-submodules=dirty', base, '--', relative(root, file))
+  // ":100644 100755 committed-id present-id M". Unlike its other diffs, this one reads no file.
+  const change = await read('diff-index', '--ignore-submodules=dirty', base, '--', relative(root, file))
   const [, before = '', now = ''] = /^:(\d+) (\d+)/.exec(change.toString()) ?? []
   return (before !== now && before in KINDS && KINDS[now]) || ''
 }
