@@ -1,5 +1,6 @@
 // npm test: sets up, builds, and runs every check. Types and lint are checked beside the build.
-import { spawnSync } from 'node:child_process'
+import { spawn } from 'node:child_process'
+import { once } from 'node:events'
 import { join } from 'node:path'
 import { root } from './root.mjs'
 import { setUp } from './setup.mjs'
@@ -23,12 +24,18 @@ const { check } = await import('./check.mjs')
 const checked = check()
 const { build } = await import('./build.mjs')
 await build()
-const { makeRemoteArtifacts } = await import('./remote-artifacts.mjs')
-await makeRemoteArtifacts()
 await isSetUp
 if (!(await checked)) process.exit(1)
-const tests = spawnSync(join(root, 'node_modules/.bin/vitest'), ['run', ...process.argv.slice(2)], {
+const tests = spawn(join(root, 'node_modules/.bin/vitest'), ['run', ...process.argv.slice(2)], {
   cwd: root,
   stdio: 'inherit',
 })
-process.exit(tests.status ?? 1)
+const ended = once(tests, 'exit')
+// Beside the first tests, since only those of remote machines need them, and wait for them.
+const { makeRemoteArtifacts } = await import('./remote-artifacts.mjs')
+await makeRemoteArtifacts().catch(error => {
+  tests.kill()
+  throw error
+})
+const [status] = await ended
+process.exit(status ?? 1)
