@@ -1,6 +1,11 @@
 import { afterAll, afterEach, onTestFinished, TestRunner } from 'vitest'
 import { type AppOptions, type DrivenApp, startApp } from './driver'
 
+export interface ScenarioOptions extends AppOptions {
+  /** Draws terminals through WebGL. Else they are drawn as on a computer without a card, with a third of the work. */
+  graphicsCard?: boolean
+}
+
 const appsOfFile: DrivenApp[] = []
 const stopsOfFile: (() => Promise<void>)[] = []
 
@@ -17,8 +22,13 @@ afterAll(async () => {
  * Starts the application for the running test, or from `beforeAll` for the whole file, and stops it afterwards. What
  * is left in its `pageErrors` by then is a failure.
  */
-export async function launchApp(options: AppOptions = {}): Promise<DrivenApp> {
-  const app = await startApp(options)
+export async function launchApp({
+  graphicsCard = false,
+  chromiumFlags = [],
+  ...options
+}: ScenarioOptions = {}): Promise<DrivenApp> {
+  const drawingFlags = graphicsCard ? [] : ['--disable-3d-apis']
+  const app = await startApp({ ...options, chromiumFlags: [...drawingFlags, ...chromiumFlags] })
   // Other programs than the product are there to provoke errors.
   const stop = () => (options.program ? app.stop() : stopAndCheck(app))
   if (TestRunner.getCurrentTest()) onTestFinished(stop)

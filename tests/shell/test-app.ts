@@ -5,9 +5,9 @@ import { join } from 'node:path'
 import { setImmediate } from 'node:timers/promises'
 import { fileURLToPath } from 'node:url'
 import { afterAll } from 'vitest'
-import type { AppOptions, DrivenApp } from '../driver'
+import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
-import { launchApp } from '../launch-app'
+import { launchApp, type ScenarioOptions } from '../launch-app'
 
 let folder: string | undefined
 
@@ -16,7 +16,7 @@ afterAll(() => {
 })
 
 /** Starts the small application beside this file, which shows what the desktop shell does. */
-export function launchTestApp(options: AppOptions = {}): Promise<DrivenApp> {
+export function launchTestApp(options: ScenarioOptions = {}): Promise<DrivenApp> {
   folder ??= buildTestApp()
   return launchApp({ ...options, program: join(folder, 'core/core.js') })
 }

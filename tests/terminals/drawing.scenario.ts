@@ -14,7 +14,7 @@ let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await launchTestApp()
+  app = await launchTestApp({ graphicsCard: true })
   window = await windowWithModules(
     app,
     'domain/preferences/app-preferences',

@@ -11,7 +11,7 @@ let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await launchApp()
+  app = await launchApp({ graphicsCard: true })
   window = await terminalWindow(app)
   await window.evaluate(`{
     const { resolveTerminalPath, sendInput } = quilfen

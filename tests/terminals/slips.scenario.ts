@@ -13,7 +13,7 @@ let window: DrivenWindow
 
 beforeAll(async () => {
   // As "npm start" does it, so nobody asks about the service.
-  app = await launchApp({ words: ['--set-up'] })
+  app = await launchApp({ graphicsCard: true, words: ['--set-up'] })
   window = await app.mainWindow()
   await window.waitFor('dialog')
   await window.press('Enter')

@@ -26,7 +26,7 @@ let app: DrivenApp
 let window: DrivenWindow
 
 beforeAll(async () => {
-  app = await launchApp()
+  app = await launchApp({ graphicsCard: true })
   writeFileSync(join(app.home, 'notes'), 'one\ntwo\n')
   window = await connectedWindow(app)
   await window.evaluate(`(async () => {
