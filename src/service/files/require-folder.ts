@@ -13,10 +13,10 @@ export async function requireFolder(path: string): Promise<void> {
   if (!found.isDirectory()) throw new Failure('ENOTDIR', `Not a directory: ${path}`)
 }
 
-/** One on a drive that does not answer is not missing. */
+/** One that cannot be looked at, as on a drive that has lost its connection, is not missing. */
 export function isFolderThere(path: string): Promise<boolean> {
   return requireFolder(path).then(
     () => true,
-    error => error.code === 'TIMED_OUT',
+    error => error.code !== 'ENOENT' && error.code !== 'ENOTDIR',
   )
 }
