@@ -1,5 +1,8 @@
 export interface GitWorktreeEntry {
+  /** By the links through which the workspace's folder was chosen. */
   path: string
+  /** Older services leave it empty, and resolve the links in `path`. */
+  realPath: string
   branch: string
   head: string
   isMain: boolean

@@ -1,5 +1,5 @@
 import { execFileSync } from 'node:child_process'
-import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeEach, expect, test } from 'vitest'
 import { testEnvironment } from '../testing/test-environment'
@@ -86,6 +86,24 @@ test('worktrees are listed from wherever the workspace lies in them', async () =
     entries: { length: 3 },
     hasChangeSummary: false,
   })
+})
+
+test('worktrees have the names by which a link leads to them', async () => {
+  git('', 'init -q disk/app')
+  commit('disk/app', 'one')
+  git('disk/app', 'worktree add -q ../side')
+  git('disk/app', 'worktree add -q ../../far')
+  mkdirSync(join(home, 'disk/app/src'))
+  symlinkSync('disk', join(home, 'code'))
+  const expected = ['> code/app main main worktree', '- code/side side', '- far far']
+  expect(await worktreesAt('code/app')).toEqual(expected)
+  expect(await worktreesAt('code/app/src')).toEqual(expected)
+  symlinkSync('disk/side', join(home, 'mine'))
+  const { repositoryPath, entries } = await client.listGitWorktrees(await workspaceAt('mine'), true)
+  expect([repositoryPath, ...entries.map(({ path }) => path)]).toEqual(
+    ['disk/app', 'disk/app', 'mine', 'far'].map(path => join(home, path)),
+  )
+  expect(entries[1]).toMatchObject({ isCurrent: true, realPath: join(home, 'disk/side') })
 })
 
 test('a submodule and a bare repository have the worktrees that people see', async () => {

@@ -1,5 +1,5 @@
 import { realpath } from 'node:fs/promises'
-import { join, resolve } from 'node:path'
+import { join, relative, resolve } from 'node:path'
 import { baseName, containsFilePath } from '../../domain/files/paths'
 import type { GitWorktreeListing } from '../../domain/git/git-records'
 import { askDisk } from '../../infrastructure/ask-disk'
@@ -12,7 +12,7 @@ import { MOST_WORKTREES, readWorktreeRecords } from './worktree-records'
 
 /** The repository that the folder belongs to, with its worktrees. Their changes are counted only when asked for. */
 export async function listWorktrees(folder: string, wantsSummary: boolean): Promise<GitWorktreeListing> {
-  const [records, originUrl, { currentPath, isInMain, gitFolder }] = await Promise.all([
+  const [records, originUrl, { realFolder, currentPath, isInMain, gitFolder }] = await Promise.all([
     readWorktreeRecords(folder),
     runGit(folder, 'config', '--default', '', '--get', 'remote.origin.url'),
     placeInRepository(folder),
@@ -37,13 +37,30 @@ export async function listWorktrees(folder: string, wantsSummary: boolean): Prom
   const counts = wantsSummary
     ? await Promise.all(entries.map(countChanges)).catch(() => undefined)
     : undefined
+  const asReached = (path: string) => asReachedFrom(folder, realFolder, path)
+  const shownRepository = await asReached(repositoryPath)
   return {
-    repositoryName: baseName(repositoryPath).replace(/\.git$/, ''),
-    repositoryPath,
+    repositoryName: baseName(shownRepository).replace(/\.git$/, ''),
+    repositoryPath: shownRepository,
     originUrl: originUrl.trim(),
     hasChangeSummary: counts !== undefined,
-    entries: entries.map((entry, index) => ({ ...entry, ...(counts?.[index] ?? NO_CHANGES) })),
+    entries: await Promise.all(
+      entries.map(async (entry, index) => ({
+        ...entry,
+        ...(counts?.[index] ?? NO_CHANGES),
+        path: await asReached(entry.path),
+        realPath: entry.path,
+      })),
+    ),
   }
+}
+
+/** Git resolves all links. Who has come to the folder by one, as its terminals have, finds what lies around it by that, too. */
+async function asReachedFrom(folder: string, realFolder: string, path: string): Promise<string> {
+  const way = resolve(folder, relative(realFolder, path))
+  if (way === path) return path
+  const target = await askDisk(way, () => realpath(way)).catch(() => undefined)
+  return target === path ? way : path
 }
 
 /** The worktree around the folder, and whether it is the main one. */
@@ -57,7 +74,12 @@ async function placeInRepository(folder: string) {
     .split('\n')
     .map(path => resolve(realFolder, path))
   await requireOwnRoot(folder, currentPath)
-  return { currentPath, isInMain: ownGitFolder === gitFolder, gitFolder: await realpath(gitFolder) }
+  return {
+    realFolder,
+    currentPath,
+    isInMain: ownGitFolder === gitFolder,
+    gitFolder: await realpath(gitFolder),
+  }
 }
 
 /**

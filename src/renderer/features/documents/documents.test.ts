@@ -1,3 +1,4 @@
+import { spawnSync } from 'node:child_process'
 import { existsSync, realpathSync, rmSync, symlinkSync } from 'node:fs'
 import { expect, onTestFinished, test } from 'vitest'
 import type { Quilfen } from '../../../bridges/quilfen'
@@ -8,6 +9,7 @@ import { documentLeafId, type WorkbenchLayout } from '../../../domain/workbench/
 import { reconcileWorkbench } from '../../../domain/workbench/reconcile'
 import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
 import { subscribeServiceEvent } from '../../model/events/service-events'
+import { diffBasePath } from '../../model/folders/repository'
 import { splitFocusedPane } from '../../model/panes/split-pane'
 import { commitSplitRatio } from '../../model/panes/split-ratios'
 import { selectWorkspace } from '../../model/selection/select-terminals'
@@ -18,9 +20,11 @@ import { stateReached } from '../../model/state/state-reached'
 import { closeLeaf } from '../../model/views/close-views'
 import { storedWorkbench } from '../../model/workbench/page-workbench'
 import { openPage } from '../../testing/open-page'
+import { loadWorktrees } from '../git/load-repository'
 import { forgetServer } from '../machines/server-actions'
 import { closeSessionTabWithConfirm } from '../workspaces/close-terminals'
 import { closeWorkspaceWithConfirm } from '../workspaces/close-workspace'
+import { createWorkspaceIn } from '../workspaces/new-workspace'
 import { openTemporaryTerminal } from '../workspaces/temporary-terminal'
 import { dropDocumentsOfMachine } from './closed-workspaces'
 import {
@@ -153,6 +157,21 @@ test('a file opens once, also by a name that its disk spells in another way', as
   type(onDisk, 'typed')
   expect(await openDocument(path(typed), { location: { line: 1, column: 1 } })).toBe(true)
   expect([shown(), toasts]).toEqual([`${onDisk.toUpperCase()}*`, []])
+})
+
+test('a file of a repository behind a link opens once, also by the name that programs print', async () => {
+  const { path, write, type } = await openProject()
+  spawnSync('git', ['init', path('disk')])
+  symlinkSync('disk', path('link'))
+  await write('disk/a', 'a')
+  const { id } = await createWorkspaceIn(path('link'))
+  await enter(id)
+  await loadWorktrees()
+  await openDocument(`${diffBasePath(shell.getState())}/a`)
+  expect(activeDocumentPath(shell.getState())).toBe(path('link/a'))
+  type('link/a', 'typed')
+  await openDocument(path('disk/a'))
+  expect(shown()).toBe('A*')
 })
 
 test("the page's own layout, answered late, neither closes nor reopens anything", async () => {

@@ -7,10 +7,12 @@ import {
   insertDocument,
   type OpenDocument,
 } from '../../../domain/files/open-documents'
+import { pathInWorktree } from '../../../domain/git/worktree-context'
 import { documentLeafId, renameDocumentLeaf } from '../../../domain/workbench/layout'
 import { scopeTabs } from '../../../domain/workspaces/snapshot-lookups'
 import { viewScopeKey } from '../../../domain/workspaces/view-scope'
 import { t } from '../../../locales/i18n'
+import { worktrees } from '../../model/folders/repository'
 import { frontLeafId, show } from '../../model/selection/front-view'
 import {
   awaitedShown,
@@ -71,8 +73,8 @@ export async function openDocument(path: string, options: OpenOptions = {}): Pro
     findOpenDocument(documents.getState().documentsByScope, machine, workspaceId, ...wanted)
   try {
     const isHeld = () => options.isTypedFor === true && isTypingHeld()
-    const read =
-      find(path)?.document ?? newOpenDocument(await answerAfterTyping(readOnce(machine, path), isHeld))
+    const readFile = () => readOnce(machine, pathInWorktree(worktrees(state), path))
+    const read = find(path)?.document ?? newOpenDocument(await answerAfterTyping(readFile(), isHeld))
     if (sequence !== openSequence || !isSameView() || !isAwaited()) return false
 
     const found = find(read.file.logicalPath, read.file.resolvedPath)

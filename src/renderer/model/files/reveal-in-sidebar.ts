@@ -1,3 +1,5 @@
+import { pathInWorktree } from '../../../domain/git/worktree-context'
+import { worktrees } from '../folders/repository'
 import { changePreferences } from '../preferences/change-preferences'
 import { featureStore } from '../state/feature-store'
 import { machineId } from '../state/selectors'
@@ -8,7 +10,9 @@ export const revealRequest = featureStore<{ machineId: string; path: string } | 
 
 /** Takes the explorer to a path of the shown machine, now or when it is next opened. */
 export function revealInFileSidebar(path: string): void {
-  revealRequest.setState({ machineId: machineId(shell.getState()), path }, true)
+  const state = shell.getState()
+  const shownPath = pathInWorktree(worktrees(state), path)
+  revealRequest.setState({ machineId: machineId(state), path: shownPath }, true)
 }
 
 /** Does the same, and brings the explorer into view. */
