@@ -161,6 +161,12 @@ describe.each(Object.entries(CONTEXTS))('on a canvas for %s', (_, context) => {
     }
   })
 
+  test('an arrow of a prompt is as high as its row', async () => {
+    await draw(['\ue0b0'])
+    const { data, width, height } = await drawn()
+    for (let y = 1; y < height - 1; y++) expect(data.readUInt32BE(y * width * 4)).toBe(0xedededff)
+  })
+
   test('every glyph stays in its cells, and a sign of one cell has the colour of the text', async () => {
     await draw(['  ⏺', '  ⚠', '  🌡', ' ❤️', ' 👨‍👩‍👧', ' 🇩🇪'])
     const { data, width, height } = await drawn()

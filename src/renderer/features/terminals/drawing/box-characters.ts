@@ -2,6 +2,7 @@ import { drawBlock } from './block-characters'
 import type { CellBox } from './cell-box'
 import { drawLines } from './line-characters'
 import { drawPlayerSign } from './player-signs'
+import { drawPromptArrow } from './prompt-arrows'
 
 /** The sign ⎿, with which agents lead to an answer. Only fonts for Asian languages have it, twice as wide. */
 const ANSWER_CORNER = 0x23bf
@@ -17,6 +18,10 @@ export function drawBoxCharacter(context: CanvasRenderingContext2D, code: number
   if (code === ANSWER_CORNER) return drawLines(context, CORNER, box)
   if (code >= 0x23f4 && code <= 0x23fa) {
     drawPlayerSign(context, code, box)
+    return true
+  }
+  if (code >= 0xe0b0 && code <= 0xe0b3) {
+    drawPromptArrow(context, code, box)
     return true
   }
   if (code === VERY_SMALL_SQUARE) {
