@@ -1,14 +1,17 @@
-import { readFileSync } from 'node:fs'
+import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { inflateRawSync } from 'node:zlib'
 import * as fc from 'fast-check'
 import { PNG } from 'pngjs'
-import { beforeAll, beforeEach, describe, expect, test } from 'vitest'
+import { beforeAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { DEFAULT_CELL_STYLE } from '../../src/domain/terminals/cells'
 import type { TerminalGrid, TerminalRow } from '../../src/domain/terminals/grid'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithModules } from '../driver/page-modules'
+import { launchApp } from '../launch-app'
 import { launchTestApp } from '../shell/test-app'
+import { cellAt, terminalWindow } from './terminal-window'
 
 let app: DrivenApp
 let window: DrivenWindow
@@ -179,6 +182,25 @@ describe.each(Object.entries(CONTEXTS))('on a canvas for %s', (_, context) => {
   })
 })
 
+test('symbols of prompts are drawn in whatever installed font has them', async () => {
+  const app = await launchApp({
+    prepare(home) {
+      const folder = join(home, '.local/share/fonts')
+      mkdirSync(folder, { recursive: true })
+      writeFileSync(join(folder, 'patched.ttf'), inflateRawSync(Buffer.from(PATCHED_FONT, 'base64')))
+    },
+  })
+  const window = await terminalWindow(app)
+  await window.type("clear; printf '\\uf015\\n'\n")
+  const { x, y } = await cellAt(window, 0, 0)
+  const path = join(app.home, 'window.png')
+  await vi.waitFor(async () => {
+    await window.screenshot(path)
+    const { data, width } = PNG.sync.read(readFileSync(path))
+    expect(data.readUInt32BE((Math.round(y) * width + Math.round(x)) * 4)).toBe(0x242426ff)
+  }, 10_000)
+})
+
 test('on a canvas that cannot be drawn on there is a reason to show', async () => {
   const failure = window.evaluate(`
     const taken = document.createElement('canvas')
@@ -186,3 +208,11 @@ test('on a canvas that cannot be drawn on there is a reason to show', async () =
     new page.TerminalRenderer(taken, {})`)
   await expect(failure).rejects.toThrow('WebGL2 is required for the terminal renderer.')
 })
+
+/** Has a branch and a house, both as a full block. */
+const PATCHED_FONT =
+  'jVE9SwNBEH27mwQ/SGLAgFjoCQoWimAhQQIW2ivaXKdLEnNFLhc0QtRCOy3F2sIf4I+wDGgT8AdYWKSwiIXYCOvbu0Ri0jgwc+/Nzs6+' +
+  'mYMAMIZLKDjbeyurCxdbLUAsMntQ8HXN3LWuyG/I8+XK6aGqykfyF/Jpr6SLOtjMET/Q1zwm4mfilviNPu/59YZ0iSCuGRKVoKCRDPmz' +
+  '5b5u1BBDgnyE3KlqvyQ/xqlIdMjXa8FxnbrI5ZI9t8j6+dfT8n46/wml2hgyk5OucggUZDfFO8ox1BmpYRQDl0SYkVQTncihtkq63EKc' +
+  'Ff+wiT68QQNe7zvZUBWVoDlQ7vSU/b6t6JPR7PzGYP9HIlQnbSdjoo7GzOr0+59pktG83S2wTzYzl5FuU7W/p3r9Z2zn2CjrUuFbFkvi' +
+  'FHagUUcBHkooYpexjBNUmD3qqurf2YD9AA=='

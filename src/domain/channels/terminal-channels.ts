@@ -48,4 +48,6 @@ export const terminalChannels = {
     request<
       (candidates: string[], workingDirectory: string, preferredIndex: number) => TerminalPathResolution
     >('terminal:resolve-path'),
+  /** An installed font for the symbols of prompts, as CSS names it. Null when none is known. */
+  findSymbolFont: request<() => string | null>('terminal:find-symbol-font'),
 }

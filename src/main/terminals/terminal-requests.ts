@@ -16,6 +16,7 @@ import {
   requireString,
 } from '../hub/validators'
 import { machineIdOf, type SharedConnection, type SharedConnections } from '../machines/shared-connections'
+import { findSymbolFont } from './find-symbol-font'
 import { requirePaneSizes } from './pane-sizes'
 import { tellOfNewView } from './scrolled-view'
 import { requireTerminalAppearance } from './terminal-appearance'
@@ -149,6 +150,7 @@ export function terminalRequests(connections: SharedConnections): RequestHandler
       const folder = requireAbsolutePath(workingDirectory)
       return clientOf(from).resolveTerminalPath(candidates, folder, preferredIndex)
     },
+    findSymbolFont,
   }
 }
 

@@ -151,6 +151,7 @@ export async function startPage(): Promise<void> {
   ])
   shell.setState({ initialConnectionSettled: true })
   void tellOfCopiesRescuedAtStart()
+  void quilfen.findSymbolFont().then(symbolFont => shell.setState({ symbolFont }))
   // The permission for notifications depends on it, but the first terminal must not wait.
   requestIdleCallback(() => quilfen.canShowAlarms())
 }

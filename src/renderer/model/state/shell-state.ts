@@ -151,6 +151,8 @@ interface PreferenceFields {
   agentSettings: AgentSettings | null
   /** The theme in force, also when the preference follows the system. */
   theme: 'light' | 'dark'
+  /** The installed font from which terminals take the symbols of prompts, as CSS names it. Null until one is found. */
+  symbolFont: string | null
   windowWidth: number
 }
 
@@ -206,6 +208,7 @@ export function initialShellState(): ShellState {
     preferences: DEFAULT_APP_PREFERENCES,
     preferencesLoaded: false,
     theme: 'dark',
+    symbolFont: null,
     windowWidth: 1280,
     launchPhase: 'visible',
     initialConnectionSettled: false,

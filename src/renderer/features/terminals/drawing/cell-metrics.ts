@@ -1,4 +1,5 @@
 import type { AppPreferences } from '../../../../domain/preferences/app-preferences'
+import { shell } from '../../../model/state/shell-store'
 
 /** The size of a cell, and the distance from its top to the text's baseline. */
 export interface CellMetrics {
@@ -11,7 +12,8 @@ export function terminalFont(
   { terminalFontFamily, terminalFontSize }: AppPreferences,
   pixelRatio: number,
 ): string {
-  return `${terminalFontSize * pixelRatio}px ${terminalFontFamily}, ${eastAsianFont()}`
+  const symbolFont = shell.getState().symbolFont ?? USUAL_SYMBOL_FONTS
+  return `${terminalFontSize * pixelRatio}px ${terminalFontFamily}, ${eastAsianFont()}, ${symbolFont}`
 }
 
 /** Named, since on Linux the browser searches almost a millisecond for each character that the other fonts lack. */
@@ -19,6 +21,10 @@ function eastAsianFont(): string {
   const [language = ''] = document.documentElement.lang.split('-')
   return `Noto Sans Mono CJK ${{ ko: 'KR', zh: 'SC' }[language] ?? 'JP'}`
 }
+
+/** Named, since the browser looks into no other font for private characters, from which prompts take their symbols. */
+const USUAL_SYMBOL_FONTS = `Symbols Nerd Font Mono, MesloLGS NF, MesloLGS Nerd Font Mono, Hack Nerd Font Mono,
+  JetBrainsMono Nerd Font Mono, FiraCode Nerd Font Mono, PowerlineSymbols`
 
 /** In device pixels. A row is a whole number of them high, so that rows can be painted and moved one by one. */
 export function measureCellMetrics(

@@ -23,8 +23,9 @@ export function keepAppearance(
   let sentKey: string | undefined
   return shell.subscribe(
     // Each change paints every row anew, and other preferences change while the edge of a sidebar is dragged.
-    ({ preferences, theme }) => [
+    ({ preferences, theme, symbolFont }) => [
       theme,
+      symbolFont,
       // Decides the font for Chinese, Japanese and Korean.
       document.documentElement.lang,
       preferences.appScale,
