@@ -992,6 +992,10 @@ test('a site calls the programs of its user only when they agree', async () => {
   await pressWhenAsked('Escape')
   expect([await refused, await site.evaluate(connected)]).toEqual([false, false])
   await site.evaluate(hidden('localhost'))
+  await site.evaluate(`new Promise(resolve => {
+    const frame = { src: 'http://0.0.0.0/called', onload: resolve }
+    document.body.append(Object.assign(document.createElement('iframe'), frame))
+  })`)
 
   await on(id, 'load', 'http://allowed.test/')
   // Who types in the site goes on there.
@@ -1027,14 +1031,16 @@ test('a site calls the programs of its user only when they agree', async () => {
       .end(
         '<script src="/own-script"></script><iframe sandbox="allow-scripts" src="/inner"></iframe>' +
           '<form method="post" action="/own-form" target="answer"></form><iframe name="answer"></iframe>' +
-          '<script>document.forms[0].submit()</script>',
+          '<script>document.forms[0].submit(); new EventSource("/held")</script>',
       )
   answers['/inner'] = (_request, response) => response.end(`<script>fetch('/own')</script>`)
+  answers['/held'] = (_request, response) =>
+    response.writeHead(200, { 'content-type': 'text/event-stream' }).flushHeaders()
   const own = await call<number>(window, 'openSite', 'persist:one')
-  for (const host of ['localhost', '0.0.0.0']) {
+  for (const host of ['0.0.0.0', 'localhost']) {
     heard.length = 0
     await on(own, 'load', `http://${host}/outer`)
-    const asked = ['/own', '/own-form', '/own-script']
+    const asked = ['/own', '/own-form', '/own-script', '/held']
     await expect.poll(() => heard.map(({ url }) => url)).toEqual(expect.arrayContaining(asked))
   }
   heard.length = 0
@@ -1052,9 +1058,15 @@ test('a site calls the programs of its user only when they agree', async () => {
   })`)
   expect(await isDone).toBe(false)
   for (const host of ['localhost', '0.0.0.0']) await site.evaluate(hidden(host))
+  // Chromium does not tell who asks here, and the program's own page asks for the same.
+  await site.evaluate(
+    `void new SharedWorker('data:text/javascript,fetch("http://localhost/held",{mode:"no-cors"})')`,
+  )
   await on(id, 'load', 'http://localhost/plain')
   await sleep(UNSEEN_MS)
-  expect(heard.map(({ url }) => url)).not.toContain('/called')
+  expect(heard.map(({ url }) => url)).not.toEqual(
+    expect.arrayContaining([expect.stringMatching('called|held')]),
+  )
   await on(own, 'close')
   await call(window, 'route', 'persist:one', null)
   tunnel.close()

@@ -14,7 +14,6 @@ const cases: [string, string, IncomingHttpHeaders, string | undefined][] = [
   ['a site sends a form to a name', 'POST', { origin: SITE, 'upgrade-insecure-requests': '1' }, SITE],
   ['a site sends something to a name, and hides', 'POST', { origin: 'null' }, ''],
   ['a sign-in leads back', 'POST', { ...crossSite, origin: SITE, 'sec-fetch-dest': 'document' }, undefined],
-  ['a link leads to a name', 'GET', { referer: SITE, 'upgrade-insecure-requests': '1' }, undefined],
   ['the user types an address', 'GET', { 'sec-fetch-site': 'none' }, undefined],
   ['a program calls itself', 'POST', { origin: 'null', 'sec-fetch-site': 'same-origin' }, undefined],
   ['one program calls another', 'POST', { ...crossSite, origin: 'http://home.test:3000' }, undefined],

@@ -2,22 +2,27 @@ import type { IncomingMessage } from 'node:http'
 import { htmlPreviewToken } from '../../domain/previews/html-preview'
 import { parseWebAddress, type WebAddress } from '../../domain/web-address'
 
+export type Call = Pick<IncomingMessage, 'method' | 'headers'>
+
 /**
  * The site that calls a program of its user's computer behind their back; nothing when it is one of that computer, or
  * only leads its user there. Where Chromium itself connects, it refuses such calls, but it does not know where a proxy
  * leads. It is empty for what hides where it is, which may be a page of that computer as well.
  */
-export function foreignCaller(
-  { method, headers }: Pick<IncomingMessage, 'method' | 'headers'>,
-  isHome: (page: WebAddress) => boolean,
-): string | undefined {
+export function foreignCaller({ headers }: Call, isHome: (page: WebAddress) => boolean): string | undefined {
   const { host = '', origin, referer, 'sec-fetch-site': relation, 'sec-fetch-dest': use } = headers
   const caller = parseWebAddress((origin !== 'null' && origin) || referer || '')
   if (caller && isHome(caller)) return undefined
   // The name of a preview leads to every port here, and to Chromium these are of one site.
   const isOfPreview = relation === 'same-site' && htmlPreviewToken(host.replace(/^.*\.(?=.*\.)/, ''))
   if (use === 'document' || (relation && relation !== 'cross-site' && !isOfPreview)) return undefined
-  // Of a name that only a look-up leads here, Chromium tells less, and of some written addresses, too.
-  if (method === 'GET' && !relation && headers['upgrade-insecure-requests']) return undefined
   return caller?.origin ?? ''
+}
+
+/**
+ * Whether somebody may only be led there, if not in a frame. Of a name that only a look-up leads here, Chromium tells less,
+ * and of some written addresses, too.
+ */
+export function mayLeadThere({ method, headers }: Call): boolean {
+  return method === 'GET' && !headers['sec-fetch-site'] && headers['upgrade-insecure-requests'] !== undefined
 }

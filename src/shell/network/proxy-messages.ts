@@ -1,3 +1,5 @@
+import type { SiteCaller } from '../page/site-messages'
+
 /** Which connections of a partition a machine takes over: those that would end on its own loopback, or all. */
 export type DetourKind = 'loopback' | 'everything'
 
@@ -18,8 +20,8 @@ export type ProxyOrder =
   | { type: 'heard'; id: number }
   /** Answers "calls". */
   | { type: 'allowed'; id: number; isAllowed: boolean }
-  /** Answers "seeks" with the origins of those pages. */
-  | { type: 'found'; id: number; origins: string[] }
+  /** Answers "seeks". */
+  | { type: 'found'; id: number; callers: SiteCaller[] }
   /** Comes once all partitions are known: without its route, one would reach this computer in place of its machine. */
   | { type: 'listen'; port: number }
 
@@ -31,8 +33,8 @@ export type ProxyNews =
   | { type: 'asks'; partition: string; host: string; port: number; id: number }
   /** May a site call the programs of the computer whose pages the partition has? */
   | { type: 'calls'; partition: string; caller: string; id: number }
-  /** Which pages are asking for this address just now? */
-  | { type: 'seeks'; partition: string; url: string; id: number }
+  /** Who in the partition's pages is asking for this address just now? */
+  | { type: 'seeks'; partition: string; method: string; url: string; id: number }
   /** The browser learns of the failure only after the core has "heard" its cause. */
   | { type: 'failed'; partition: string; server: string; cause: ConnectionFailure; id: number }
 

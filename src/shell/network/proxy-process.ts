@@ -6,20 +6,26 @@ import { timingSafeEqual } from 'node:crypto'
 import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { isOwnLoopback, isOwnProgram } from '../../domain/browser/remote-address'
 import { parseWebAddress, type WebAddress } from '../../domain/web-address'
+import type { SiteCaller } from '../page/site-messages'
 import { type Detour, dial, failureOf, leadsHome } from './dial'
-import { foreignCaller } from './foreign-caller'
+import { type Call, foreignCaller, mayLeadThere } from './foreign-caller'
 import { HomeNames } from './home-names'
 import { LOGIN_HOST } from './login-host'
 import { NamesElsewhere } from './names-elsewhere'
 import type { DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
 import { readBytes, readHead } from './read-from-socket'
+import { Traffic } from './traffic'
 
 const CHALLENGE = ['Proxy-Authenticate', 'Basic realm="Quillfen"']
 /** Sites may set many cookies. */
 const LARGEST_HEAD_BYTES = 256 * 1024
 const RETRY_MS = 1000
+/** Chromium tells of a request this long before it comes here. */
+const QUIET_MS = 20
+const MOST_LOOKS = 50
 /** How all secure connections begin. */
 const TLS_HANDSHAKE = 22
 
@@ -28,6 +34,7 @@ const namesElsewhere = new NamesElsewhere(process.argv[2]!)
 /** One partition's connections with servers. */
 class Way {
   password = ''
+  readonly traffic = new Traffic()
   #detour: Detour | undefined
   readonly #sockets = new Set<Duplex>()
   #names = this.#createNames()
@@ -90,14 +97,14 @@ class Way {
 const ways = new Map<string, Way>()
 const waiting = new Map<number, () => void>()
 const questions = new Map<number, (isAllowed: boolean) => void>()
-const callers = new Map<number, (origins: string[]) => void>()
+const callers = new Map<number, (found: SiteCaller[]) => void>()
 const searches = new Map<number, (way: MachineWay | null) => void>()
 let lastId = 0
 
 // Else whoever ends all that Node.js runs would end it, too.
 if (process.platform === 'linux') process.title = 'quilfen-proxy'
 
-const server = createServer({ maxHeaderSize: LARGEST_HEAD_BYTES }, forward)
+const server = createServer({ maxHeaderSize: LARGEST_HEAD_BYTES }, (asked, answer) => forward(asked, answer))
 server.on('connect', tunnel)
 // A browser keeps idle connections for as long as it likes.
 server.keepAliveTimeout = 0
@@ -126,7 +133,7 @@ process.on('message', (order: ProxyOrder) => {
       questions.delete(order.id)
       break
     case 'found':
-      callers.get(order.id)?.(order.origins)
+      callers.get(order.id)?.(order.callers)
       callers.delete(order.id)
       break
     case 'heard':
@@ -183,7 +190,7 @@ async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Pro
   }
 }
 
-function forward(asked: IncomingMessage, answer: ServerResponse): void {
+function forward(asked: IncomingMessage, answer: ServerResponse, isSecondTry = false): void {
   const way = identify(asked)
   const url = parseWebAddress(asked.url ?? '')
   if (!way) return void answer.writeHead(407, CHALLENGE).end()
@@ -191,6 +198,10 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
   if (url.hostname === LOGIN_HOST) return void answer.writeHead(200, { 'content-type': 'text/html' }).end()
   const host = url.hostname.replace(/^\[|\]$/g, '')
   const port = url.port || '80'
+  if (!isSecondTry) {
+    const end = way.traffic.begin(asked.method!, url.href)
+    answer.on('finish', end).on('close', end)
+  }
   const forwarded = request(
     {
       agent: way.agent,
@@ -221,7 +232,7 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
       !answer.destroyed &&
       /^(GET|HEAD)$/.test(asked.method!)
     ) {
-      forward(asked, answer)
+      forward(asked, answer, true)
       return
     }
     if (!answer.headersSent) await report(way, host, port, error)
@@ -245,27 +256,45 @@ async function mayConnect(way: Way, client: Socket, server: string): Promise<boo
   client.unshift(Buffer.from(`${head}\r\n\r\n`, 'latin1'))
   const [, origin] = /^origin: *(.*)$/im.exec(head) ?? []
   const [, path] = /^\S+ (\S+)/.exec(head) ?? []
-  return mayCall(way, { method: 'GET', headers: { origin } }, new URL(`ws://${server}${path}`).href)
+  const url = new URL(`ws://${server}${path}`).href
+  client.on('close', way.traffic.begin('GET', url))
+  return mayCall(way, { method: 'GET', headers: { origin } }, url)
 }
 
 /** Whoever is not at home there needs the user's word. */
-async function mayCall(
-  way: Way,
-  asked: Pick<IncomingMessage, 'method' | 'headers'>,
-  url: string,
-): Promise<boolean> {
-  const isHome = (page: WebAddress) => way.isHome(page)
-  const caller = foreignCaller(asked, isHome)
+async function mayCall(way: Way, asked: Call, url: string): Promise<boolean> {
+  const caller = foreignCaller(asked, page => way.isHome(page))
   if (caller === undefined) return true
+  const isLedThere =
+    mayLeadThere(asked) && (await findCallers(way, asked, url)).every(found => !found.isInFrame)
+  if (isLedThere) return true
+  if (caller === '') return isAskedAtHome(way, asked, url)
   const id = ++lastId
-  if (caller === '') {
-    tell({ type: 'seeks', partition: way.partition, url, id })
-    const origins = await new Promise<string[]>(resolve => callers.set(id, resolve))
-    const pages = origins.map(parseWebAddress)
-    return pages.length > 0 && pages.every(page => page !== undefined && isHome(page))
-  }
   tell({ type: 'calls', partition: way.partition, caller, id })
   return new Promise(resolve => questions.set(id, resolve))
+}
+
+/**
+ * Whether it is pages of those programs that hide where they are. Chromium tells not of all who ask, such as a document that
+ * has gone. Then more has come here than the pages ask for, if not at once.
+ */
+async function isAskedAtHome(way: Way, asked: Call, url: string): Promise<boolean> {
+  for (let tries = 0; tries < MOST_LOOKS; tries++) {
+    const before = way.traffic.count(asked.method!, url)
+    const found = await findCallers(way, asked, url)
+    const pages = found.flatMap(({ origins }) => origins.map(parseWebAddress))
+    if (pages.length === 0 || !pages.every(page => page && way.isHome(page))) return false
+    await sleep(QUIET_MS)
+    const { open, ever } = way.traffic.count(asked.method!, url)
+    if (ever === before.ever && open <= found.length) return true
+  }
+  return false
+}
+
+function findCallers({ partition }: Way, { method }: Call, url: string): Promise<SiteCaller[]> {
+  const id = ++lastId
+  tell({ type: 'seeks', partition, method: method!, url, id })
+  return new Promise(resolve => callers.set(id, resolve))
 }
 
 /** What concerns the connection with the proxy alone, the login above all. */

@@ -3,6 +3,7 @@ import { randomBytes } from 'node:crypto'
 import { parseWebAddress } from '../../domain/web-address'
 import { nodeProgram } from '../../infrastructure/node-program'
 import { inDataFolder } from '../chromium/profile'
+import type { SiteCaller } from '../page/site-messages'
 import type { ConnectionFailure, DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
 import source from './proxy-process?thread'
 
@@ -20,8 +21,8 @@ export interface PartitionDetour {
 
 /** Whether a site of the partition may call the programs of the computer that this has the pages of. */
 type MayCall = (partition: string, caller: string) => Promise<boolean>
-/** The origins of the pages in a partition that are asking for an address just now. */
-type FindCallers = (partition: string, url: string) => Promise<string[]>
+/** Who in the pages of a partition is asking for an address just now. */
+type FindCallers = (partition: string, method: string, url: string) => Promise<SiteCaller[]>
 
 const RESTART_PAUSE_MS = 100
 
@@ -131,8 +132,8 @@ function hear(news: Exclude<ProxyNews, { type: 'listening' }>): void {
     return
   }
   if (news.type === 'seeks') {
-    const { partition, url, id } = news
-    void findCallers(partition, url).then(origins => tell({ type: 'found', id, origins }))
+    const { partition, method, url, id } = news
+    void findCallers(partition, method, url).then(callers => tell({ type: 'found', id, callers }))
     return
   }
   rememberFailure(`${news.partition} ${news.server}`, news.cause)

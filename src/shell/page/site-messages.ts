@@ -18,8 +18,8 @@ export type SitePlace = Pick<SiteStanding, 'isShown' | 'keyboard'>
 
 /** Whoever in a browser page asks a server for something. */
 export interface SiteCaller {
-  /** Of the whole page; empty when that has none, or has been left. */
-  origin: string
+  /** Of the page, and of all that frames around the caller may show. One is empty when it is not known, or was left. */
+  origins: string[]
   isInFrame: boolean
 }
 
@@ -65,7 +65,7 @@ export interface SiteActions {
   /** Whether the newest load has brought no document. */
   hasAborted(): Promise<boolean>
   /** Who is asking for this unencrypted address just now. */
-  callersOf(url: string): Promise<SiteCaller[]>
+  callersOf(method: string, url: string): Promise<SiteCaller[]>
   close(): void
 }
 

@@ -153,8 +153,8 @@ export function serveSites(): void {
     watchForPrintDialog(target, () => arrived.delete(popup))
     lookAt?.(target)
   })
-  decideCalls(mayCallPrograms, async (partition, url) =>
-    (await Promise.all(sitesOf(partition).map(page => page.callersOf(url)))).flat(),
+  decideCalls(mayCallPrograms, async (partition, method, url) =>
+    (await Promise.all(sitesOf(partition).map(page => page.callersOf(method, url)))).flat(),
   )
   answer('shell:proxy-login', (_from, partition) => proxyLogin(partition as string))
   answer('shell:may-print', async ({ window }, key, isPrepared) => {

@@ -47,7 +47,6 @@ const LEAVE_LIMIT_MS = 1000
 const ARRIVAL_LIMIT_MS = 1000
 /** Chromium leaves such a popup empty. */
 const LATER = 'new_background_tab'
-const WEB_ORIGIN = `/^http/.test(location.protocol) && location.origin`
 /** A site may wish more than it gets. */
 const MOST_WISHES = 20
 const LATEST_WISH_MS = 1000
@@ -493,12 +492,9 @@ export class SitePage implements BrowserPage {
     return this.#script.typedInto()
   }
 
-  /** The origins of its documents that may be asking for an address just now. */
-  async callersOf(url: string): Promise<string[]> {
-    const callers = ((await this.#ask('callersOf', url)) ?? []) as SiteCaller[]
-    // Which of its frames that is, Chromium does not tell. What is in a sandbox belongs to the document around it.
-    const framed = callers.some(({ isInFrame }) => isInFrame) ? await this.runInDocuments(WEB_ORIGIN) : []
-    return [...callers.map(({ origin }) => origin), ...(framed as string[]).filter(Boolean)]
+  /** Who in it is asking for an unencrypted address just now. */
+  async callersOf(method: string, url: string): Promise<SiteCaller[]> {
+    return ((await this.#ask('callersOf', method, url)) ?? []) as SiteCaller[]
   }
 
   /** Runs code in the shell's world of every document. */

@@ -38,9 +38,10 @@ export interface SiteDialogEvent extends Event {
 }
 
 export interface SiteRequestEvent extends Event {
-  request: { id: string; url: string; method: string }
+  request: { id: string; url: string; method: string; type: string }
   /** 0 for the whole page. */
   frameId: number
+  parentFrameId: number
   /** Of the document that asks. */
   documentLifecycle: string
 }

@@ -25,6 +25,7 @@ import type {
   SiteRequestEvent,
 } from './controlled-frame'
 import { BrowserLoginPopup } from './login-popup'
+import { SiteCallers } from './site-callers'
 import { SiteDialogs } from './site-dialogs'
 import {
   giveUsersKeyboard,
@@ -58,9 +59,7 @@ export class SiteElement implements SiteActions {
   readonly #mayPrint: (isPrepared: boolean) => Promise<boolean>
   #stopAnswering = () => {}
   #stopWatchingForms = () => {}
-  #stopWatchingCallers = () => {}
-  /** By the requests that are not over. */
-  readonly #callers = new Map<string, SiteCaller & { url: string }>()
+  readonly #callers: SiteCallers
   #restoreKeyboard = async () => {}
   #logins: BrowserLoginPopup | undefined
   #hasAborted = false
@@ -95,7 +94,7 @@ export class SiteElement implements SiteActions {
     this.#listen()
     this.#answerLogins(partition)
     this.#watchForms()
-    this.#watchCallers()
+    this.#callers = new SiteCallers(this.frame, () => this.#origin)
     layer.append(this.#box)
   }
 
@@ -269,9 +268,9 @@ export class SiteElement implements SiteActions {
     return this.#hasAborted
   }
 
-  async callersOf(url: string): Promise<SiteCaller[]> {
+  async callersOf(method: string, url: string): Promise<SiteCaller[]> {
     await this.catchUp()
-    return [...this.#callers.values()].filter(caller => caller.url === url)
+    return this.#callers.of(method, url)
   }
 
   close(): void {
@@ -279,7 +278,7 @@ export class SiteElement implements SiteActions {
     void this.returnKeyboard()
     this.#stopAnswering()
     this.#stopWatchingForms()
-    this.#stopWatchingCallers()
+    this.#callers.close()
     this.#box.remove()
   }
 
@@ -337,32 +336,6 @@ export class SiteElement implements SiteActions {
     }
     interceptor.addEventListener('sendheaders', hear)
     this.#stopWatchingForms = () => interceptor.removeEventListener('sendheaders', hear)
-  }
-
-  /** The programs of this computer are rarely encrypted, and a server can't tell who asks it when a site hides that. */
-  #watchCallers(): void {
-    const interceptor = this.frame.request.createWebRequestInterceptor({
-      urlPatterns: ['http://*/*', 'ws://*/*'],
-    })
-    const hear = (sent: Event) => {
-      const { request, frameId, documentLifecycle } = sent as SiteRequestEvent
-      // What a document asks for last comes when the page may have another one.
-      const origin = (documentLifecycle === 'active' && this.#origin) || ''
-      this.#callers.set(request.id, {
-        url: request.url.replace(/#.*/s, ''),
-        origin,
-        isInFrame: frameId !== 0,
-      })
-    }
-    const forget = (over: Event) => this.#callers.delete((over as SiteRequestEvent).request.id)
-    interceptor.addEventListener('beforerequest', hear)
-    interceptor.addEventListener('completed', forget)
-    interceptor.addEventListener('erroroccurred', forget)
-    this.#stopWatchingCallers = () => {
-      interceptor.removeEventListener('beforerequest', hear)
-      interceptor.removeEventListener('completed', forget)
-      interceptor.removeEventListener('erroroccurred', forget)
-    }
   }
 
   /** Chromium waits for the core to decide. */
