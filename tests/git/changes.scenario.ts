@@ -10,7 +10,7 @@ import type { DrivenWindow } from '../driver/driven-window'
 import { launchApp } from '../launch-app'
 
 const ODD_NAME = 'say "it\'s"\nso.ts'
-const FAR_CALL = `${' '.repeat(400)}pay("א", 1, "ב")\n`
+const FAR_CALL = `${' '.repeat(60)}pay("א", 1, "ב")\n`
 
 let app: DrivenApp
 let window: DrivenWindow
@@ -98,9 +98,9 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.press('Meta+KeyW')
   await window.click('.diff-row', 'so.ts')
   // What hides in the code, or turns its order, stands there as a sign.
-  await window.waitFor('.cm-content:focus .cm-changedLine', 'two•••• ␣ × 400 pay')
+  await window.waitFor('.cm-content:focus .cm-changedLine', 'two•••• ␣ × 60 pay')
   await window.waitFor('.cm-deletedLine [data-signs="•"]')
-  await window.waitFor('.cm-deletedLine [data-signs=" ␣ × 400 "]')
+  await window.waitFor('.cm-deletedLine [data-signs=" ␣ × 60 "]')
   for (const line of ['.cm-deletedLine', '.cm-changedLine']) {
     const places = await window.evaluate<number[]>(`{
       const texts = document.createTreeWalker(document.querySelector('${line}'), NodeFilter.SHOW_TEXT)

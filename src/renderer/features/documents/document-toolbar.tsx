@@ -13,7 +13,7 @@ import { PathText } from '../../kit/files/path-text'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { IconButton } from '../../kit/look/icon-button'
 import { BarMenuButton } from '../../kit/popups/bar-menu-button'
-import { placeOutside } from '../../model/folders/real-place'
+import { placeOutside as findPlaceOutside } from '../../model/folders/real-place'
 import { isRemoteMachine } from '../../model/state/selectors'
 import { useShell } from '../../model/state/shell-store'
 import { closeLeaf } from '../../model/views/close-views'
@@ -37,7 +37,7 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
   const { path } = address
   const { file, dirty, status, isSaving, isRefreshing } = document
   const name = baseName(path)
-  const shownPath = withTarget(path, usePlaceOutside(file))
+  const placeOutside = usePlaceOutside(file)
   const leafId = documentLeafId(path)
   const isRemote = useShell(isRemoteMachine)
   const isAlone = useShell(({ workbenchLayout }) =>
@@ -58,8 +58,10 @@ export function DocumentToolbar({ address, document }: DocumentToolbarProps) {
   return (
     <header className="view-bar document-toolbar" onPointerDown={drag}>
       <FileIcon name={name} />
-      <span className="document-path" title={shownPath}>
-        <PathText path={shownPath} />
+      <span className="document-path" title={withTarget(path, placeOutside)}>
+        <PathText path={path} />
+        {placeOutside && <i>→</i>}
+        {placeOutside && <PathText path={placeOutside} />}
       </span>
       <output className="document-status">{status && t(`files.document.${status}`)}</output>
       <span className="document-actions">
@@ -151,7 +153,7 @@ function usePlaceOutside({ logicalPath, resolvedPath }: FileContent): string | u
   const [place, setPlace] = useState<string>()
   useEffect(() => {
     let isWanted = true
-    placeOutside(logicalPath, resolvedPath || logicalPath).then(
+    findPlaceOutside(logicalPath, resolvedPath || logicalPath).then(
       found => isWanted && setPlace(found),
       () => {},
     )

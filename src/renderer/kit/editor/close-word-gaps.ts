@@ -1,9 +1,12 @@
 import type { Range } from '@codemirror/state'
 import { Decoration, type DecorationSet, type EditorView, ViewPlugin, WidgetType } from '@codemirror/view'
 
-/** From a hundred columns on. What starts a match cannot start another within it: a line may have a million blanks. */
+/**
+ * From sixty columns on: code may be indented nearly as far. What starts a match cannot start another within it, since a line
+ * may have a million blanks.
+ */
 export const WORD_GAP =
-  /(?<![\t\p{Zs}\u2800])(?:[\p{Zs}\u2800]{4}|[\p{Zs}\u2800]{0,3}\t){25}[\t\p{Zs}\u2800]*/gu
+  /(?<![\t\p{Zs}\u2800])(?:[\p{Zs}\u2800]{4}|[\p{Zs}\u2800]{0,3}\t){15}[\t\p{Zs}\u2800]*/gu
 
 /** In a line. They fill the width of a window, and thousands would hold it up. */
 const MOST_SIGNS = 20

@@ -26,7 +26,6 @@ import { carriesPaths } from '../drags/dragged-paths'
 import { leaveByTab } from '../keys/leave-by-tab'
 import { CursorBlink } from '../timing/cursor-blink'
 import { editorSearchExtensions } from './editor-search'
-import { keepCodeOrder } from './keep-code-order'
 import { syntaxColors } from './syntax-colors'
 import './editor.css'
 
@@ -49,7 +48,6 @@ export function editorSetup(): Extension {
     highlightActiveLineGutter(),
     // Else code runs otherwise than it reads, and rules tell agents what their user does not see.
     highlightSpecialChars({ addSpecialChars: UNSEEN }),
-    keepCodeOrder,
     drawSelection({ cursorBlinkRate: 0 }),
     blinkingCursor,
     refuseDraggedEntries,

@@ -5,6 +5,7 @@ import { type RefObject, useEffect, useRef } from 'react'
 import { closeWordGaps } from '../../../kit/editor/close-word-gaps'
 import { loadLanguageForFile } from '../../../kit/editor/editor-languages'
 import { editorSetup, readOnlyEditor } from '../../../kit/editor/editor-setup'
+import { keepCodeOrder } from '../../../kit/editor/keep-code-order'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import type { Comparison } from './compare-texts'
 import type { DiffLayout } from './diff-layout'
@@ -42,6 +43,7 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
         editorSetup(),
         readOnlyEditor,
         closeWordGaps,
+        keepCodeOrder,
         language,
         EditorView.contentAttributes.of({ 'aria-label': path }),
         EditorState.phrases.of({ '$ unchanged lines': t('files.diff.unchangedLines', { lines: '$' }) }),

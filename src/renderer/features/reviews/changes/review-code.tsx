@@ -11,6 +11,7 @@ import type { ChangePlace } from '../../../../domain/reviews/change-steps'
 import { closeWordGaps } from '../../../kit/editor/close-word-gaps'
 import { CodeEditor } from '../../../kit/editor/code-editor'
 import { moveCursorToLine, scrollEditorToLine } from '../../../kit/editor/editor-lines'
+import { keepCodeOrder } from '../../../kit/editor/keep-code-order'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { toStylePixels } from '../../../kit/look/style-pixels'
 import { changeReviewMarks } from './change-review-decorations'
@@ -65,6 +66,7 @@ export function ReviewCode({ session, file, active }: ReviewCodeProps) {
     () => [
       marks,
       closeWordGaps,
+      keepCodeOrder,
       // The place of the text on the screen can be read only after the update.
       EditorView.updateListener.of(({ selectionSet, geometryChanged, view }) => {
         if (selectionSet) view.requestMeasure({ read: selectedCode, write: follow })
