@@ -147,6 +147,11 @@ test('a chosen key logs in beside the many of an agent, which signs for a locked
   await expect(logIn(host.profile(), { identityReference: locked })).rejects.toThrow(
     `Permission denied (publickey,password,keyboard-interactive).\nThe SSH key is locked. This unlocks it: ssh-add '${locked}'`,
   )
+  writeFileSync(join(sshFolder, 'config'), `IdentityFile ${locked}`)
+  await expect(logIn(host.profile(), { useSSHAgent: false })).rejects.toThrow(
+    `This unlocks it: ssh-add '${locked}'`,
+  )
+  rmSync(join(sshFolder, 'config'))
   await run('/usr/bin/ssh-add', [host.keyFile])
   expect(await logIn(host.profile(), { identityReference: locked })).toBe('in\n')
 })

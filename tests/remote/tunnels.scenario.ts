@@ -151,10 +151,9 @@ test('routes that the user has opened come back at their ports with the line, un
   host.cut()
   await expect.poll(routes).toEqual([])
   tunnels.portForwards.close(closed.id)
-  connectService(profile, async () => [])
+  // No window shows the machine, but another browser may show the page.
   await expect.poll(routes).toEqual([kept])
 
-  // Its ssh may notice later than the connection that the line was lost.
   host.cut()
   await expect.poll(routes).toEqual([])
   await expect.poll(routes).toEqual([kept])

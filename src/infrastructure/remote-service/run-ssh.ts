@@ -37,6 +37,6 @@ export async function runSSH(
   if (!isOfSSH && said === undefined) {
     throw new Failure(`The login shell of this account runs no commands. ${errors || before}`.trim())
   }
-  const reason = await explainRefusal(errors, override)
+  const reason = await explainRefusal(errors, profile, override)
   throw new Failure(reason || `Remote command failed with exit ${ending ?? 'unknown'}.`)
 }

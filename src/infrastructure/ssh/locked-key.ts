@@ -1,17 +1,25 @@
+import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import { shellArgument } from '../../domain/terminals/shell-argument'
 import { finishOpenSSH, startOpenSSH } from './openssh-process'
 import type { SSHOverride } from './ssh-options'
+import { destinationOf, identityFilesFor } from './ssh-route'
 
 const LIMIT_MS = 5000
 
-/** Adds to what ssh has said that only a passphrase kept the chosen key from logging in, of which ssh says nothing. */
+/** Adds to what ssh has said that only a passphrase kept a key from logging in, of which ssh says nothing. */
 export async function explainRefusal(
   errors: string,
-  { identityReference: file, identityAgent, askpass }: SSHOverride,
+  profile: ConnectionProfile,
+  override: SSHOverride,
 ): Promise<string> {
-  const isByFile = file && !identityAgent && !askpass
-  if (!isByFile || !errors.includes('Permission denied (') || !(await isLocked(file))) return errors
-  return `${errors}\nThe SSH key is locked. This unlocks it: ssh-add ${shellArgument(file)}`
+  const { identityReference: chosen, identityAgent, askpass } = override
+  if (identityAgent || askpass || !errors.includes('Permission denied (')) return errors
+  const files = chosen ? [chosen] : await identityFilesFor(destinationOf(profile, override)).catch(() => [])
+  const areLocked = await Promise.all(files.map(isLocked))
+  const locked = files.find((_, index) => areLocked[index])
+  return locked
+    ? `${errors}\nThe SSH key is locked. This unlocks it: ssh-add ${shellArgument(locked)}`
+    : errors
 }
 
 /** Whether the file needs a passphrase, and the user's agent doesn't hold its key. */

@@ -1,3 +1,4 @@
+import { homedir } from 'node:os'
 import type { ConnectionProfile } from '../../domain/machines/connection-profile'
 import type { LocalConnectionOverride } from '../../domain/machines/local-connection-override'
 import { finishOpenSSH, startOpenSSH } from './openssh-process'
@@ -29,11 +30,8 @@ export function destinationArgs({ host, port, user, proxyJump }: SSHDestination)
   return ['-p', String(port), ...(user ? ['-l', user] : []), ...(proxyJump ? ['-J', proxyJump] : []), host]
 }
 
-/** Asks ssh, which connects to nothing for this. */
 export async function resolveRoute(destination: SSHDestination): Promise<SSHRoute> {
-  const child = startOpenSSH('ssh', ['-T', '-G', ...destinationArgs(destination)])
-  const { ending, output, errors } = await finishOpenSSH(child, LIMIT_MS)
-  if (ending !== 0) throw new Error(errors || 'The SSH configuration could not be read.')
+  const output = await readSettings(destination)
   const setting = (name: string) => new RegExp(`^${name} (.+)$`, 'm').exec(output)?.[1]
   const host = setting('hostname')
   const keyName = setting('hostkeyalias')
@@ -45,4 +43,18 @@ export async function resolveRoute(destination: SSHDestination): Promise<SSHRout
       !setting('proxyjump') &&
       !setting('proxycommand'),
   }
+}
+
+/** The files in which ssh looks for a key when none is chosen. Not all of them are there. */
+export async function identityFilesFor(destination: SSHDestination): Promise<string[]> {
+  const found = (await readSettings(destination)).matchAll(/^identityfile (.+)$/gm)
+  return Array.from(found, ([, path]) => path!.replace(/^~(?=\/)/, () => homedir()))
+}
+
+/** Asks ssh, which connects to nothing for this. */
+async function readSettings(destination: SSHDestination): Promise<string> {
+  const child = startOpenSSH('ssh', ['-T', '-G', ...destinationArgs(destination)])
+  const { ending, output, errors } = await finishOpenSSH(child, LIMIT_MS)
+  if (ending !== 0) throw new Error(errors || 'The SSH configuration could not be read.')
+  return output
 }

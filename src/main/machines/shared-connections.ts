@@ -63,7 +63,6 @@ export class SharedConnections {
   private readonly followed = new Set<AppWindow>()
   private readonly heard = createEvent<MachineEvent>()
   private readonly snapshotRead = createEvent<ReadSnapshot>()
-  private readonly waiting: (() => void)[] = []
 
   /** Every event of an open connection but frames. A lost connection is closed by then. */
   readonly onEvent = this.heard.on
@@ -71,11 +70,6 @@ export class SharedConnections {
 
   get(key: string): SharedConnection | undefined {
     return this.connections.get(key)
-  }
-
-  /** Settles as soon as the machine is connected. */
-  async connected(key: string): Promise<void> {
-    while (!this.connections.has(key)) await new Promise<void>(resolve => this.waiting.push(resolve))
   }
 
   /** Replaces an earlier connection to the same machine. Windows that show the machine go on with the new one. */
@@ -86,7 +80,6 @@ export class SharedConnections {
     const { client } = connection
     client.on('event', event => this.forward(connection, event))
     client.on('snapshot', snapshot => this.snapshotRead.emit({ client, snapshot }))
-    for (const goOn of this.waiting.splice(0)) goOn()
   }
 
   /** The window hears of the machine from now on, so that its page misses nothing until it shows it. */

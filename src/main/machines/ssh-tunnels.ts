@@ -51,7 +51,7 @@ export class SSHTunnels {
     remotePort: number,
     localPort?: number,
   ): Promise<PortForwardRoute> {
-    const name = `${profile.connectionId} ${portPreferenceKey(remoteHost, remotePort)}`
+    const name = pinnedName(profile.connectionId, remoteHost, remotePort)
     // A route that is still being opened is shared, too.
     return this.pinnedOpenings.run(name, () => this.openPinned(profile, remoteHost, remotePort, localPort))
   }
@@ -177,15 +177,22 @@ export class SSHTunnels {
     return route
   }
 
-  private async openAgain({ id, profileId, remoteHost, remotePort }: PortForwardRoute): Promise<void> {
+  private async openAgain({
+    id,
+    profileId,
+    remoteHost,
+    remotePort,
+    localPort,
+  }: PortForwardRoute): Promise<void> {
     for (let failures = 0; ; failures++) {
       // Also before the first try: some servers end each ssh soon.
       await sleep(reconnectDelay(failures))
-      await this.connections.connected(remoteConnectionKey(profileId))
       if (!this.portForwards.isWanted(id)) return
       try {
         const profile = this.saved.profiles.require(profileId)
-        const route = await this.openPinnedPortForward(profile, remoteHost, remotePort)
+        const route = await this.pinnedOpenings.run(pinnedName(profileId, remoteHost, remotePort), () =>
+          this.open(profile, remoteHost, remotePort, localPort, true),
+        )
         // The user has closed it meanwhile.
         if (route.id !== id) this.portForwards.close(route.id)
         return
@@ -219,4 +226,8 @@ export class SSHTunnels {
       throw error
     }
   }
+}
+
+function pinnedName(profileId: string, remoteHost: string, remotePort: number): string {
+  return `${profileId} ${portPreferenceKey(remoteHost, remotePort)}`
 }
