@@ -1050,6 +1050,10 @@ test('a site calls the programs of its user only when they agree', async () => {
     order().then(() => true, () => false).then(done => parent.postMessage(done, '*'))
     addEventListener('pagehide', order)
   </script>`
+  // Chromium does not tell who asks here, and the program's own page asks for the same.
+  await site.evaluate(
+    `void new SharedWorker('data:text/javascript,fetch("http://localhost/held",{mode:"no-cors"})')`,
+  )
   const isDone = site.evaluate(`new Promise(resolve => {
     onmessage = ({ data }) => resolve(data)
     const frame = document.body.appendChild(document.createElement('iframe'))
@@ -1058,15 +1062,11 @@ test('a site calls the programs of its user only when they agree', async () => {
   })`)
   expect(await isDone).toBe(false)
   for (const host of ['localhost', '0.0.0.0']) await site.evaluate(hidden(host))
-  // Chromium does not tell who asks here, and the program's own page asks for the same.
-  await site.evaluate(
-    `void new SharedWorker('data:text/javascript,fetch("http://localhost/held",{mode:"no-cors"})')`,
-  )
   await on(id, 'load', 'http://localhost/plain')
   await sleep(UNSEEN_MS)
-  expect(heard.map(({ url }) => url)).not.toEqual(
-    expect.arrayContaining([expect.stringMatching('called|held')]),
-  )
+  const isOwn = ({ headers }: IncomingMessage) => headers['sec-fetch-site'] === 'same-origin'
+  const strange = heard.filter(request => /called|held/.test(request.url!) && !isOwn(request))
+  expect(strange.map(({ url, headers }) => [url, headers])).toEqual([])
   await on(own, 'close')
   await call(window, 'route', 'persist:one', null)
   tunnel.close()

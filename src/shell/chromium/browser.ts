@@ -141,6 +141,14 @@ export function pageAround(target: Target): Target {
 }
 
 /**
+ * A shared worker from a "data:" address says to no server where it comes from, and Chromium tells of nothing it asks for. It
+ * could call local programs behind a page of theirs that hides as well, so it never runs.
+ */
+export function isWorkerOfNobody({ type, url }: Types.Target.TargetInfo): boolean {
+  return type === 'shared_worker' && url.startsWith('data:')
+}
+
+/**
  * Chromium runs what a site opens without knowing it before any element shows it. By then it could have opened others, and
  * they further ones. So it waits until it is let through.
  */
@@ -176,7 +184,8 @@ function attachTargets(protocol: Protocol): void {
         if (pageAround(other).info.targetId === targetInfo.openerId)
           other.session.send('Runtime.runIfWaitingForDebugger')
       target.session.send('Target.setAutoAttach', AUTO_ATTACH)
-      if (!waitsForGate(targetInfo)) target.session.send('Runtime.runIfWaitingForDebugger')
+      if (!waitsForGate(targetInfo) && !isWorkerOfNobody(targetInfo))
+        target.session.send('Runtime.runIfWaitingForDebugger')
     })
     session.on('Target.detachedFromTarget', ({ sessionId }) => ends.get(sessionId)?.())
   }

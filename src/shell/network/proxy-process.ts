@@ -6,7 +6,6 @@ import { timingSafeEqual } from 'node:crypto'
 import { Agent, createServer, type IncomingMessage, request, type ServerResponse } from 'node:http'
 import type { AddressInfo, Socket } from 'node:net'
 import { type Duplex, pipeline } from 'node:stream'
-import { setTimeout as sleep } from 'node:timers/promises'
 import { isOwnLoopback, isOwnProgram } from '../../domain/browser/remote-address'
 import { parseWebAddress, type WebAddress } from '../../domain/web-address'
 import type { SiteCaller } from '../page/site-messages'
@@ -17,15 +16,11 @@ import { LOGIN_HOST } from './login-host'
 import { NamesElsewhere } from './names-elsewhere'
 import type { DetourKind, MachineWay, ProxyNews, ProxyOrder } from './proxy-messages'
 import { readBytes, readHead } from './read-from-socket'
-import { Traffic } from './traffic'
 
 const CHALLENGE = ['Proxy-Authenticate', 'Basic realm="Quillfen"']
 /** Sites may set many cookies. */
 const LARGEST_HEAD_BYTES = 256 * 1024
 const RETRY_MS = 1000
-/** Chromium tells of a request this long before it comes here. */
-const QUIET_MS = 20
-const MOST_LOOKS = 50
 /** How all secure connections begin. */
 const TLS_HANDSHAKE = 22
 
@@ -34,7 +29,6 @@ const namesElsewhere = new NamesElsewhere(process.argv[2]!)
 /** One partition's connections with servers. */
 class Way {
   password = ''
-  readonly traffic = new Traffic()
   #detour: Detour | undefined
   readonly #sockets = new Set<Duplex>()
   #names = this.#createNames()
@@ -104,7 +98,7 @@ let lastId = 0
 // Else whoever ends all that Node.js runs would end it, too.
 if (process.platform === 'linux') process.title = 'quilfen-proxy'
 
-const server = createServer({ maxHeaderSize: LARGEST_HEAD_BYTES }, (asked, answer) => forward(asked, answer))
+const server = createServer({ maxHeaderSize: LARGEST_HEAD_BYTES }, forward)
 server.on('connect', tunnel)
 // A browser keeps idle connections for as long as it likes.
 server.keepAliveTimeout = 0
@@ -190,7 +184,7 @@ async function tunnel(asked: IncomingMessage, client: Duplex, head: Buffer): Pro
   }
 }
 
-function forward(asked: IncomingMessage, answer: ServerResponse, isSecondTry = false): void {
+function forward(asked: IncomingMessage, answer: ServerResponse): void {
   const way = identify(asked)
   const url = parseWebAddress(asked.url ?? '')
   if (!way) return void answer.writeHead(407, CHALLENGE).end()
@@ -198,10 +192,6 @@ function forward(asked: IncomingMessage, answer: ServerResponse, isSecondTry = f
   if (url.hostname === LOGIN_HOST) return void answer.writeHead(200, { 'content-type': 'text/html' }).end()
   const host = url.hostname.replace(/^\[|\]$/g, '')
   const port = url.port || '80'
-  if (!isSecondTry) {
-    const end = way.traffic.begin(asked.method!, url.href)
-    answer.on('finish', end).on('close', end)
-  }
   const forwarded = request(
     {
       agent: way.agent,
@@ -232,7 +222,7 @@ function forward(asked: IncomingMessage, answer: ServerResponse, isSecondTry = f
       !answer.destroyed &&
       /^(GET|HEAD)$/.test(asked.method!)
     ) {
-      forward(asked, answer, true)
+      forward(asked, answer)
       return
     }
     if (!answer.headersSent) await report(way, host, port, error)
@@ -256,9 +246,7 @@ async function mayConnect(way: Way, client: Socket, server: string): Promise<boo
   client.unshift(Buffer.from(`${head}\r\n\r\n`, 'latin1'))
   const [, origin] = /^origin: *(.*)$/im.exec(head) ?? []
   const [, path] = /^\S+ (\S+)/.exec(head) ?? []
-  const url = new URL(`ws://${server}${path}`).href
-  client.on('close', way.traffic.begin('GET', url))
-  return mayCall(way, { method: 'GET', headers: { origin } }, url)
+  return mayCall(way, { method: 'GET', headers: { origin } }, new URL(`ws://${server}${path}`).href)
 }
 
 /** Whoever is not at home there needs the user's word. */
@@ -274,21 +262,11 @@ async function mayCall(way: Way, asked: Call, url: string): Promise<boolean> {
   return new Promise(resolve => questions.set(id, resolve))
 }
 
-/**
- * Whether it is pages of those programs that hide where they are. Chromium tells not of all who ask, such as a document that
- * has gone. Then more has come here than the pages ask for, if not at once.
- */
+/** Whether it is pages of those programs that hide where they are. */
 async function isAskedAtHome(way: Way, asked: Call, url: string): Promise<boolean> {
-  for (let tries = 0; tries < MOST_LOOKS; tries++) {
-    const before = way.traffic.count(asked.method!, url)
-    const found = await findCallers(way, asked, url)
-    const pages = found.flatMap(({ origins }) => origins.map(parseWebAddress))
-    if (pages.length === 0 || !pages.every(page => page && way.isHome(page))) return false
-    await sleep(QUIET_MS)
-    const { open, ever } = way.traffic.count(asked.method!, url)
-    if (ever === before.ever && open <= found.length) return true
-  }
-  return false
+  const found = await findCallers(way, asked, url)
+  const pages = found.flatMap(({ origins }) => origins.map(parseWebAddress))
+  return pages.length > 0 && pages.every(page => page !== undefined && way.isHome(page))
 }
 
 function findCallers({ partition }: Way, { method }: Call, url: string): Promise<SiteCaller[]> {

@@ -3,7 +3,13 @@ import { asOne } from '../../domain/as-one'
 import { parseWebAddress } from '../../domain/web-address'
 import type { AppWindow } from '../app-window'
 import { answer, hear } from '../channel'
-import { browserSession, pageAround, type Target, targetAttached } from '../chromium/browser'
+import {
+  browserSession,
+  isWorkerOfNobody,
+  pageAround,
+  type Target,
+  targetAttached,
+} from '../chromium/browser'
 import { inTime } from '../in-time'
 import { decideCalls, proxyLogin } from '../network/proxy'
 import type { Passage } from '../page/site-gate'
@@ -143,6 +149,7 @@ export function serveSites(): void {
   targetAttached.on(target => {
     const { type, openerId } = target.info
     if (type === 'iframe') siteOf(pageAround(target).info.targetId)?.watchFrame(target)
+    if (isWorkerOfNobody(target.info)) void endWorker(target)
     if (type !== 'other' || target.parent) return
     const opener = siteOf(openerId)
     if (!opener && openerId) return
@@ -189,6 +196,12 @@ async function mayCallPrograms(partition: string, caller: string): Promise<boole
   const isAllowed = (await page?.askOnce('askForPrograms')) ?? false
   if (isAllowed) callers.add(key)
   return isAllowed
+}
+
+async function endWorker({ info: { targetId } }: Target): Promise<void> {
+  const browser = await browserSession()
+  // It may have ended with its page.
+  await browser.send('Target.closeTarget', { targetId }).catch(() => {})
 }
 
 function sitesOf(partition: string): SitePage[] {

@@ -42,8 +42,9 @@ export interface SiteRequestEvent extends Event {
   /** 0 for the whole page. */
   frameId: number
   parentFrameId: number
-  /** Of the document that asks. */
-  documentLifecycle: string
+  frameType: string
+  /** Of the document that asks. One that is still to come into its place has none. */
+  documentLifecycle?: string
 }
 
 /** A server, or the proxy on the way to it, wants a login before it answers. */

@@ -1,12 +1,19 @@
 import type { SiteCaller } from '../site-messages'
 import type { ControlledFrame, SiteRequestEvent } from './controlled-frame'
 
+const NEXT_LOOK_MS = 5
+const MOST_LOOKS = 200
+
 interface Call {
   method: string
   url: string
+  isInFrame: boolean
   frameId: number
-  /** Of the whole page at that time. */
-  origin: string
+  parentFrameId: number
+  /** The document that asks was still to come into its place. */
+  isEarly: boolean
+  /** Of the whole page. Nothing until that has such a document. */
+  origin?: string
 }
 
 interface Frame {
@@ -38,13 +45,19 @@ export class SiteCallers {
   }
 
   /** Of an unencrypted address. */
-  of(method: string, url: string): SiteCaller[] {
-    return [...this.#calls.values()]
-      .filter(call => call.method === method && call.url === url)
-      .map(({ frameId, origin }) => ({
-        isInFrame: frameId !== 0,
-        origins: [origin, ...this.#originsAround(frameId)],
-      }))
+  async of(method: string, url: string): Promise<SiteCaller[]> {
+    const find = () => [...this.#calls.values()].filter(call => call.method === method && call.url === url)
+    for (let looks = 0; looks < MOST_LOOKS && find().some(({ origin }) => origin === undefined); looks++)
+      await new Promise(resolve => setTimeout(resolve, NEXT_LOOK_MS))
+    return find().map(call => ({
+      isInFrame: call.isInFrame,
+      origins: [call.origin ?? '', ...this.#originsAround(call)],
+    }))
+  }
+
+  /** The page has its next document, which may have asked for something before. */
+  noteDocument(): void {
+    for (const call of this.#calls.values()) call.origin ??= this.originOfPage() ?? ''
   }
 
   /** Chromium keeps all that these know until they are removed. */
@@ -59,24 +72,44 @@ export class SiteCallers {
   }
 
   #hear(event: SiteRequestEvent): void {
-    const { request, frameId, documentLifecycle } = event
-    this.#noteFrame(event)
+    const { request, frameId, parentFrameId, frameType, documentLifecycle } = event
+    const isInFrame = frameType !== 'outermost-frame'
+    const isEarly = !documentLifecycle
     // What a document asks for last comes when the page may have another one.
-    const origin = (documentLifecycle === 'active' && this.originOfPage()) || ''
-    const url = request.url.replace(/#.*/s, '')
-    this.#calls.set(request.id, { method: request.method, url, frameId, origin })
+    const isPresent = documentLifecycle === 'active' || (isInFrame && isEarly)
+    this.#noteFrame(event)
+    this.#calls.set(request.id, {
+      method: request.method,
+      url: request.url.replace(/#.*/s, ''),
+      isInFrame,
+      frameId,
+      parentFrameId,
+      isEarly,
+      origin: isEarly && !isInFrame ? undefined : (isPresent && this.originOfPage()) || '',
+    })
   }
 
-  #noteFrame({ request, frameId, parentFrameId }: SiteRequestEvent): void {
+  #noteFrame({ request, frameId, parentFrameId, documentLifecycle }: SiteRequestEvent): void {
+    if (!documentLifecycle) return
     const frame = this.#frames.get(frameId) ?? { around: parentFrameId, origins: new Set() }
     this.#frames.set(frameId, frame)
     if (request.type === 'sub-frame') frame.origins.add(new URL(request.url).origin)
   }
 
-  /** A frame without an address of its own, such as one in a sandbox, belongs to what is around it. */
-  #originsAround(frameId: number): string[] {
+  /**
+   * A frame without an address of its own, such as one in a sandbox, belongs to what is around it. While its document is
+   * still to come, Chromium calls it by another number: then it may be any in its place.
+   */
+  #originsAround({ isInFrame, frameId, parentFrameId, isEarly }: Call): string[] {
+    if (!isInFrame) return []
+    const beside = [...this.#frames.values()].filter(({ around }) => around === parentFrameId)
+    const own = isEarly ? beside : [this.#frames.get(frameId)]
+    return [...own.flatMap(frame => [...(frame?.origins ?? [])]), ...this.#originsFrom(parentFrameId)]
+  }
+
+  #originsFrom(frameId: number): string[] {
     if (frameId === 0) return []
     const frame = this.#frames.get(frameId)
-    return frame ? [...frame.origins, ...this.#originsAround(frame.around)] : ['']
+    return frame ? [...frame.origins, ...this.#originsFrom(frame.around)] : ['']
   }
 }

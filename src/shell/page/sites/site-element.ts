@@ -362,6 +362,7 @@ export class SiteElement implements SiteActions {
       this.#host = URL.parse(url)?.host || url
       this.frame.ariaLabel = this.#host
       this.#origin = /^https?:/i.test(url) ? new URL(url).origin : null
+      this.#callers.noteDocument()
       this.#dialogs.endAll()
     })
     // An answer after its process has gone, at the next load, would end the whole browser.
