@@ -100,7 +100,8 @@ export class DrivenApp {
     this.#earlierAddress = debuggingAddress(this.home)
     this.#protocol = undefined
     this.#windows.clear()
-    const flags = ['--remote-debugging-port=0', ...(display ? [] : ['--headless=new']), ...chromiumFlags]
+    const screen = display ? [] : ['--headless=new', '--screen-info={1440x900}']
+    const flags = ['--remote-debugging-port=0', ...screen, ...chromiumFlags]
     const { DISPLAY, XAUTHORITY } = process.env
     const child = spawn(process.execPath, [program, ...words], {
       cwd: startedIn,

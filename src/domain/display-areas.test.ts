@@ -14,8 +14,8 @@ test.each([
     [area(0, 30, 1366, 738)],
     area(0, 30, 1366, 738),
   ],
-  ['stays as it is on a tiny display', area(0, 0, 1440, 900), [area(0, 0, 800, 600)], undefined],
+  ['fits a tiny display, too', area(0, 0, 1440, 900), [area(0, 0, 960, 540)], area(0, 0, 960, 540)],
 ])('a window %s', (_what, window, areas, place) => {
   const displays = areas.map(bounds => ({ bounds, workArea: bounds }))
-  expect(placeInSight(window, displays, { width: 980, height: 640 })).toEqual(place)
+  expect(placeInSight(window, displays)).toEqual(place)
 })

@@ -23,21 +23,16 @@ export function displayUnder<Found extends Display>(
 
 /**
  * Where a window has to go that shows less than half of what it could, since its display may have gone, or that is
- * larger than its display. It stays as it is where not even the smallest window has room.
+ * larger than its display.
  */
-export function placeInSight(
-  window: Area,
-  displays: readonly Display[],
-  smallest: Pick<Area, 'width' | 'height'>,
-): Area | undefined {
+export function placeInSight(window: Area, displays: readonly Display[]): Area | undefined {
   const display = displayUnder(window, displays) ?? displays[0]
   if (!display) return undefined
   const inside = moveInside(display.workArea, window)
   const seen = displays.reduce((sum, { workArea }) => sum + overlap(workArea, window), 0)
   const isTooLarge = inside.width < window.width || inside.height < window.height
-  const hasRoom = inside.width >= smallest.width && inside.height >= smallest.height
   // One that is seen whole stands across several displays.
-  if (isTooLarge && hasRoom && seen < window.width * window.height) return inside
+  if (isTooLarge && seen < window.width * window.height) return inside
   return seen < (inside.width * inside.height) / 2 ? inside : undefined
 }
 

@@ -34,7 +34,7 @@ export async function openMainWindow(
 }
 
 async function keepInSight(window: AppWindow): Promise<void> {
-  const box = placeInSight(window.state.normalBox, await displays(), SMALLEST_MAIN_WINDOW)
+  const box = placeInSight(window.state.normalBox, await displays())
   if (box) window.place(box)
 }
 
