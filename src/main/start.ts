@@ -12,7 +12,7 @@ import { absoluteWords } from './open-requests/command-words'
 async function start(): Promise<void> {
   const dataFolder = join(applicationDataFolder(), 'Quilfen Terminal')
   const pages = join(import.meta.dirname, '../pages')
-  const words = absoluteWords(process.argv.slice(2), process.cwd())
+  const words = absoluteWords(process.argv.slice(2), process.cwd(), process.env.PWD)
   const outcome = await claim(dataFolder, words)
   if (outcome === 'taken') process.exit(0)
   if (outcome === 'elsewhere') {

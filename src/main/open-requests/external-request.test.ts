@@ -22,11 +22,13 @@ for (const path of [
   writeFileSync(join(folder, path), '')
 }
 symlinkSync('shop/src', join(folder, 'link'))
+symlinkSync('shop', join(folder, 'my shop'))
 
 test.each([
   ['shop/src', 'shop/src', null],
-  ['link', 'shop/src', null],
+  ['link', 'link', null],
   ['link/a.ts', 'shop', 'shop/src/a.ts'],
+  ['my shop/src/a.ts', 'my shop', 'my shop/src/a.ts'],
   ['linked/src/b.ts', 'linked', 'linked/src/b.ts'],
   ['loose folder/c:d.txt', 'loose folder', 'loose folder/c:d.txt'],
 ])('%s opens the workspace %s with the file %s', async (path, root, file) => {
@@ -63,7 +65,7 @@ test('the words of a start name paths from the root on, wherever they were typed
     '.',
     '../shop',
     'c:d.txt',
-    pathToFileURL(typed).href,
+    `${pathToFileURL(typed)}/`,
     'https://site.org',
     'mailto:a@b',
   ]
@@ -71,4 +73,9 @@ test('the words of a start name paths from the root on, wherever they were typed
     ...['--set-up', typed, join(folder, 'shop'), join(typed, 'c:d.txt'), typed],
     ...['https://site.org', 'mailto:a@b'],
   ])
+  const [source, linked] = [join(folder, 'shop/src'), join(folder, 'link')]
+  expect(absoluteWords(['.', 'a.ts', '..'], source, linked)).toEqual([
+    ...[linked, join(linked, 'a.ts'), join(folder, 'shop')],
+  ])
+  expect(absoluteWords(['.'], source, typed)).toEqual([source])
 })

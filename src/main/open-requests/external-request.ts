@@ -1,6 +1,7 @@
 import { randomUUID } from 'node:crypto'
 import { realpath, stat } from 'node:fs/promises'
 import { dirname, isAbsolute, join } from 'node:path'
+import { relocatedFilePath } from '../../domain/files/paths'
 import type {
   ExternalBrowserRequest,
   ExternalWorkspaceRequest,
@@ -26,10 +27,19 @@ export async function externalFileRequest(path: string): Promise<ExternalWorkspa
   const realPath = await askDisk(path, () => realpath(path))
   const found = await stat(realPath)
   const request = { id: randomUUID(), kind: 'workspace' } as const
-  if (found.isDirectory()) return { ...request, rootPath: realPath, filePath: null }
+  if (found.isDirectory()) return { ...request, rootPath: path, filePath: null }
   if (!found.isFile()) throw new Error('Only regular files and folders can open as a workspace.')
   const folder = dirname(realPath)
-  return { ...request, rootPath: (await repositoryAround(folder)) ?? folder, filePath: realPath }
+  const realRoot = (await repositoryAround(folder)) ?? folder
+  const rootPath = await asNamedBy(dirname(path), realRoot)
+  return { ...request, rootPath, filePath: relocatedFilePath(realPath, realRoot, rootPath) }
+}
+
+/** With the links that the user knows the folder by, unless they lead past it, into the middle of a repository. */
+async function asNamedBy(path: string, folder: string): Promise<string> {
+  if ((await realpath(path)) === folder) return path
+  const parent = dirname(path)
+  return parent === path ? folder : asNamedBy(parent, folder)
 }
 
 async function repositoryAround(folder: string): Promise<string | undefined> {

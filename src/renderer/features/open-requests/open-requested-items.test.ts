@@ -1,7 +1,9 @@
+import { mkdtempSync, rmSync, symlinkSync, writeFileSync } from 'node:fs'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import type { ExternalOpenRequest } from '../../../domain/open-requests/external-open-request'
 import { shell } from '../../model/state/shell-store'
 import { openPage } from '../../testing/open-page'
+import { activeDocumentPath } from '../documents/documents-store'
 import { connectToThisMac } from '../machines/connect-machine'
 import { serviceUpdateConsent } from '../machines/connection-dialogs'
 import { submitNewWorkspace } from '../workspaces/new-workspace'
@@ -43,6 +45,19 @@ test('each item opens on this computer, whatever machine the window shows, and a
   const { snapshot, selectedWorkspaceId, frontView } = shell.getState()
   expect(snapshot?.workspaces.map(({ label }) => label)).toEqual(['tools', 'etc'])
   expect([selectedWorkspaceId, frontView.kind]).toEqual([snapshot?.workspaces[1]?.id, 'leaf'])
+})
+
+test('a file opens in the workspace that was opened through a link to its folder', async () => {
+  const disk = mkdtempSync('/tmp/open-')
+  onTestFinished(() => rmSync(disk, { recursive: true }))
+  writeFileSync(`${disk}/a`, '')
+  symlinkSync('.', `${disk}/link`)
+  const page = await openPageFor({ ...folder(disk), filePath: `${disk}/a` } as ExternalOpenRequest)
+  await submitNewWorkspace('linked', `${disk}/link`)
+  shell.setState({ launchPhase: 'hidden' })
+  await expect.poll(() => page.completed).toEqual([disk])
+  expect(shell.getState().snapshot?.workspaces).toHaveLength(1)
+  expect(activeDocumentPath(shell.getState())).toBe(`${disk}/link/a`)
 })
 
 test('no other machine is asked for a file when the window turns to it before the folder is open', async () => {

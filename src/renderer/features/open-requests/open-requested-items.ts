@@ -1,12 +1,15 @@
 import { shallow } from 'zustand/vanilla/shallow'
+import { relocatedFilePath } from '../../../domain/files/paths'
 import type {
   ExternalOpenRequest,
   ExternalWorkspaceRequest,
 } from '../../../domain/open-requests/external-open-request'
+import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { t } from '../../../locales/i18n'
+import { resolveLinks } from '../../model/folders/real-place'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { showUnasked } from '../../model/selection/show-unasked'
-import { typingPaused } from '../../model/selection/typing-pause'
+import { answerAfterTyping, typingPaused } from '../../model/selection/typing-pause'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
@@ -98,12 +101,23 @@ async function open(request: ExternalOpenRequest): Promise<void> {
 
 async function openWorkspace({ rootPath, filePath }: ExternalWorkspaceRequest): Promise<void> {
   const refuseWhenLeft = refusalWhenLeft()
-  const known = shell.getState().snapshot?.workspaces.find(workspace => workspace.rootPath === rootPath)
+  const known = await answerAfterTyping(knownWorkspace(rootPath))
+  refuseWhenLeft()
   if (known) selectWorkspace(known.id)
   const workspace = known ?? (await createWorkspaceIn(rootPath))
   if (filePath === null) return
   refuseWhenLeft()
-  await openDocument(filePath, { workspaceId: workspace.id })
+  const path = relocatedFilePath(filePath, rootPath, workspace.rootPath)
+  await openDocument(path, { workspaceId: workspace.id })
+}
+
+/** Its folder may have been opened through other links. */
+async function knownWorkspace(rootPath: string): Promise<Workspace | undefined> {
+  const workspaces = shell.getState().snapshot?.workspaces ?? []
+  const paths = workspaces.map(workspace => workspace.rootPath)
+  if (paths.includes(rootPath)) return workspaces[paths.indexOf(rootPath)]
+  const [realPath, ...realPaths] = await Promise.all([rootPath, ...paths].map(resolveLinks))
+  return workspaces[realPaths.indexOf(realPath!)]
 }
 
 function showFailure(failure: unknown): false {
