@@ -47,6 +47,7 @@ export const files: Catalog<'de'>['files'] = {
     label: 'Dateien ({{machine}})',
     tree: 'Dateien',
     parent: 'Übergeordnetes Verzeichnis',
+    symlinkTitle: '{{path}} (symbolischer Link)',
     searching: 'Suche läuft …',
     noMatches: 'Keine passenden Dateien.',
     empty: 'Dieser Ordner ist leer.',

@@ -46,6 +46,7 @@ export const files = {
     label: '{{machine}} files',
     tree: 'Files',
     parent: 'Parent directory',
+    symlinkTitle: '{{path}} (symbolic link)',
     searching: 'Searching…',
     noMatches: 'No matching files.',
     empty: 'This folder is empty.',

@@ -47,6 +47,7 @@ export const files: Catalog<'es'>['files'] = {
     label: 'Archivos de {{machine}}',
     tree: 'Archivos',
     parent: 'Directorio superior',
+    symlinkTitle: '{{path}} (enlace simbólico)',
     searching: 'Buscando…',
     noMatches: 'No hay archivos que coincidan.',
     empty: 'Esta carpeta está vacía.',

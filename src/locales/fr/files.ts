@@ -47,6 +47,7 @@ export const files: Catalog<'fr'>['files'] = {
     label: 'Fichiers de {{machine}}',
     tree: 'Fichiers',
     parent: 'Dossier parent',
+    symlinkTitle: '{{path}} (lien symbolique)',
     searching: 'Recherche…',
     noMatches: 'Aucun fichier correspondant.',
     empty: 'Ce dossier est vide.',

@@ -47,6 +47,7 @@ export const files: Catalog<'ja'>['files'] = {
     label: '{{machine}} のファイル',
     tree: 'ファイル',
     parent: '親ディレクトリ',
+    symlinkTitle: '{{path}} (シンボリックリンク)',
     searching: '検索中…',
     noMatches: '一致するファイルはありません。',
     empty: 'このフォルダは空です。',

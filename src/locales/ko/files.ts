@@ -47,6 +47,7 @@ export const files: Catalog<'ko'>['files'] = {
     label: '{{machine}} 파일',
     tree: '파일',
     parent: '상위 폴더',
+    symlinkTitle: '{{path}} (심볼릭 링크)',
     searching: '검색 중…',
     noMatches: '일치하는 파일이 없습니다.',
     empty: '이 폴더는 비어 있습니다.',

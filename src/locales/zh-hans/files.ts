@@ -47,6 +47,7 @@ export const files: Catalog<'zh-Hans'>['files'] = {
     label: '{{machine}} 上的文件',
     tree: '文件',
     parent: '上级目录',
+    symlinkTitle: '{{path}}（符号链接）',
     searching: '正在搜索…',
     noMatches: '没有匹配的文件。',
     empty: '此文件夹为空。',

@@ -87,7 +87,7 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
           // The path field keeps the keyboard.
           onMouseDown={press => press.preventDefault()}
         >
-          {folders.map(({ path, symlinkTarget }, index) => (
+          {folders.map(({ path, isSymlink, symlinkTarget }, index) => (
             <button
               key={path}
               id={rowId(index)}
@@ -96,7 +96,9 @@ export function FolderBrowser({ browsing }: { browsing: FolderBrowsing }) {
               aria-selected={index === activeIndex}
               tabIndex={-1}
               className={classNames('row', { 'is-active': index === activeIndex })}
-              title={withTarget(path, symlinkTarget)}
+              title={
+                isSymlink ? t('files.explorer.symlinkTitle', { path: withTarget(path, symlinkTarget) }) : path
+              }
               onClick={() => browsing.open(path)}
             >
               <Folder />

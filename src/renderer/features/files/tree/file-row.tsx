@@ -6,6 +6,7 @@ import { withTarget } from '../../../../domain/files/shown-name'
 import { FileIcon } from '../../../kit/files/file-icon'
 import { FolderIcon } from '../../../kit/files/folder-icon'
 import { PathText } from '../../../kit/files/path-text'
+import { useTranslator } from '../../../kit/localization/use-translator'
 import { classNames } from '../../../kit/look/class-names'
 import { useShell } from '../../../model/state/shell-store'
 import { activeDocumentPath } from '../../documents/documents-store'
@@ -26,6 +27,7 @@ interface FileRowProps {
 }
 
 export const FileRow = memo(function FileRow({ row, line, isSelected, isFocused, isCut }: FileRowProps) {
+  const { t } = useTranslator()
   const { entry, depth, position, siblings } = row
   const { path, name, isDirectory, isSymlink, symlinkTarget } = entry
   const isOpen = explorer.use(({ location }) => isDirectory && location.expanded.has(path))
@@ -65,7 +67,7 @@ export const FileRow = memo(function FileRow({ row, line, isSelected, isFocused,
       aria-setsize={siblings}
       aria-selected={isSelected}
       aria-expanded={isDirectory ? isOpen : undefined}
-      title={withTarget(path, symlinkTarget)}
+      title={isSymlink ? t('files.explorer.symlinkTitle', { path: withTarget(path, symlinkTarget) }) : path}
       data-file-path={path}
       draggable={!isBusy && !edit}
       onClick={click => clickRow(entry, click)}
