@@ -1,6 +1,7 @@
 import { readsAlike } from '../comparable-text'
 import { isScopeOfMachine, viewScopeKey, workspaceOfScope } from '../workspaces/view-scope'
 import type { FileContent } from './file-records'
+import { baseName } from './paths'
 
 export type DocumentMode = 'source' | 'preview'
 
@@ -37,7 +38,7 @@ export interface FoundDocument {
 
 /**
  * Looks through all view scopes of the machine, beginning with that of the workspace. With `resolvedPath`, a file is also
- * found that was opened by another spelling of its name.
+ * found that was opened by another spelling of its name, or through other folders.
  */
 export function findOpenDocument(
   scopes: ReadonlyMap<string, readonly OpenDocument[]>,
@@ -48,7 +49,8 @@ export function findOpenDocument(
 ): FoundDocument | null {
   const isWanted = ({ file }: OpenDocument) =>
     file.logicalPath === path ||
-    ((file.resolvedPath || file.logicalPath) === resolvedPath && readsAlike(file.logicalPath, path))
+    ((file.resolvedPath || file.logicalPath) === resolvedPath &&
+      readsAlike(baseName(file.logicalPath), baseName(path)))
   for (const scope of new Set([viewScopeKey(machineId, workspaceId), ...scopes.keys()])) {
     const document = scopes.get(scope)?.find(isWanted)
     if (document && isScopeOfMachine(scope, machineId))

@@ -147,7 +147,7 @@ test('a file opens once, the newest wish wins, and a preview gives its place to 
   expect([shell.getState().selectedWorkspaceId, shown()]).toEqual([first.id, 'A c'])
 })
 
-test('a file opens once, also by a name that its disk spells in another way', async () => {
+test('a file opens once, also by a name that its disk spells in another way, or through a linked folder', async () => {
   const { path, write, type, toasts } = await openProject()
   const [onDisk, typed] = ['U\u0308bung', 'übung']
   await write(onDisk, 'a')
@@ -156,6 +156,8 @@ test('a file opens once, also by a name that its disk spells in another way', as
   await openDocument(path(onDisk))
   type(onDisk, 'typed')
   expect(await openDocument(path(typed), { location: { line: 1, column: 1 } })).toBe(true)
+  symlinkSync('.', path('linked'))
+  await openDocument(path(`linked/${onDisk}`))
   expect([shown(), toasts]).toEqual([`${onDisk.toUpperCase()}*`, []])
 })
 
