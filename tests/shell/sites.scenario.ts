@@ -1033,14 +1033,16 @@ test('a site calls the programs of its user only when they agree', async () => {
           '<form method="post" action="/own-form" target="answer"></form><iframe name="answer"></iframe>' +
           '<script>document.forms[0].submit(); new EventSource("/held")</script>',
       )
-  answers['/inner'] = (_request, response) => response.end(`<script>fetch('/own')</script>`)
+  answers['/inner'] = (_request, response) =>
+    response.end(`<script>fetch('/own', { headers: { asked: '1' } })</script>
+      <iframe srcdoc="<iframe srcdoc='<script src=/own-depth></script>'></iframe>"></iframe>`)
   answers['/held'] = (_request, response) =>
     response.writeHead(200, { 'content-type': 'text/event-stream' }).flushHeaders()
   const own = await call<number>(window, 'openSite', 'persist:one')
   for (const host of ['0.0.0.0', 'localhost']) {
     heard.length = 0
     await on(own, 'load', `http://${host}/outer`)
-    const asked = ['/own', '/own-form', '/own-script', '/held']
+    const asked = ['/own', '/own-depth', '/own-form', '/own-script', '/held']
     await expect.poll(() => heard.map(({ url }) => url)).toEqual(expect.arrayContaining(asked))
   }
   heard.length = 0

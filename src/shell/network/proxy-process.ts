@@ -269,9 +269,11 @@ async function isAskedAtHome(way: Way, asked: Call, url: string): Promise<boolea
   return pages.length > 0 && pages.every(page => page !== undefined && way.isHome(page))
 }
 
-function findCallers({ partition }: Way, { method }: Call, url: string): Promise<SiteCaller[]> {
+function findCallers({ partition }: Way, asked: Call, url: string): Promise<SiteCaller[]> {
   const id = ++lastId
-  tell({ type: 'seeks', partition, method: method!, url, id })
+  // Chromium asks by itself whether a site may send some requests, before it does.
+  const method = asked.headers['access-control-request-method'] ?? asked.method!
+  tell({ type: 'seeks', partition, method, url, id })
   return new Promise(resolve => callers.set(id, resolve))
 }
 

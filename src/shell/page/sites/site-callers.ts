@@ -75,8 +75,9 @@ export class SiteCallers {
     const { request, frameId, parentFrameId, frameType, documentLifecycle } = event
     const isInFrame = frameType !== 'outermost-frame'
     const isEarly = !documentLifecycle
-    // What a document asks for last comes when the page may have another one.
-    const isPresent = documentLifecycle === 'active' || (isInFrame && isEarly)
+    // What a document asks for last comes when the page may have another one, and what it asks for first before it has it.
+    const isLeaving = !isEarly && documentLifecycle !== 'active'
+    const page = isEarly && !isInFrame ? null : this.originOfPage()
     this.#noteFrame(event)
     this.#calls.set(request.id, {
       method: request.method,
@@ -85,7 +86,7 @@ export class SiteCallers {
       frameId,
       parentFrameId,
       isEarly,
-      origin: isEarly && !isInFrame ? undefined : (isPresent && this.originOfPage()) || '',
+      origin: isLeaving ? '' : (page ?? (request.type === 'main-frame' ? '' : undefined)),
     })
   }
 
@@ -110,6 +111,8 @@ export class SiteCallers {
   #originsFrom(frameId: number): string[] {
     if (frameId === 0) return []
     const frame = this.#frames.get(frameId)
-    return frame ? [...frame.origins, ...this.#originsFrom(frame.around)] : ['']
+    if (frame) return [...frame.origins, ...this.#originsFrom(frame.around)]
+    // One that has asked for nothing yet may lie in any of them.
+    return [...this.#frames.values()].flatMap(({ origins }) => [...origins])
   }
 }
