@@ -43,7 +43,7 @@ export class PortForwardingManager {
     isWanted: boolean,
   ): Promise<PortForwardRoute> {
     const destination = { profileId: profile.connectionId, remoteHost, remotePort }
-    const key = `${profile.connectionId} ${portPreferenceKey(remoteHost, remotePort)}`
+    const key = routeKey(profile.connectionId, remoteHost, remotePort)
     const shared = isWanted && this.entries.get(this.wanted.get(key) ?? '')
     if (shared) {
       lease.dispose()
@@ -75,7 +75,7 @@ export class PortForwardingManager {
     create: () => Promise<PortForwardRoute>,
   ): Promise<PortForwardRoute> {
     const destination = { profileId, remoteHost, remotePort }
-    const key = `${profileId} ${portPreferenceKey(remoteHost, remotePort)}`
+    const key = routeKey(profileId, remoteHost, remotePort)
     for (;;) {
       const [open] = this.entriesTo(destination)
       if (open) return this.retain(open.route.id)
@@ -173,4 +173,9 @@ export class PortForwardingManager {
     }
     this.portsChanged()
   }
+}
+
+/** Names what a route leads to. */
+export function routeKey(profileId: string, remoteHost: string, remotePort: number): string {
+  return `${profileId} ${portPreferenceKey(remoteHost, remotePort)}`
 }

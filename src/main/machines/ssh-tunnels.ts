@@ -6,7 +6,7 @@ import type { ConnectionProfile } from '../../domain/machines/connection-profile
 import { connectionEndpoint, defaultOverride } from '../../domain/machines/local-connection-override'
 import { type PortForwardRoute, portPreferenceKey } from '../../domain/machines/port-forward'
 import { isRetryableConnectionError, reconnectDelay } from '../../domain/machines/reconnecting'
-import { PortForwardingManager } from '../../infrastructure/ssh/port-forwarding-manager'
+import { PortForwardingManager, routeKey } from '../../infrastructure/ssh/port-forwarding-manager'
 import { SocksProxyManager } from '../../infrastructure/ssh/socks-proxy-manager'
 import { createEvent } from '../../shell/subscription'
 import { remotePortOf, throughForward } from './routable-address'
@@ -51,7 +51,7 @@ export class SSHTunnels {
     remotePort: number,
     localPort?: number,
   ): Promise<PortForwardRoute> {
-    const name = pinnedName(profile.connectionId, remoteHost, remotePort)
+    const name = routeKey(profile.connectionId, remoteHost, remotePort)
     // A route that is still being opened is shared, too.
     return this.pinnedOpenings.run(name, () => this.openPinned(profile, remoteHost, remotePort, localPort))
   }
@@ -190,7 +190,7 @@ export class SSHTunnels {
       if (!this.portForwards.isWanted(id)) return
       try {
         const profile = this.saved.profiles.require(profileId)
-        const route = await this.pinnedOpenings.run(pinnedName(profileId, remoteHost, remotePort), () =>
+        const route = await this.pinnedOpenings.run(routeKey(profileId, remoteHost, remotePort), () =>
           this.open(profile, remoteHost, remotePort, localPort, true),
         )
         // The user has closed it meanwhile.
@@ -226,8 +226,4 @@ export class SSHTunnels {
       throw error
     }
   }
-}
-
-function pinnedName(profileId: string, remoteHost: string, remotePort: number): string {
-  return `${profileId} ${portPreferenceKey(remoteHost, remotePort)}`
 }
