@@ -14,8 +14,9 @@ test.each([
     [area(0, 30, 1366, 738)],
     area(0, 30, 1366, 738),
   ],
+  ['comes whole into sight where it has to', area(960, 0, 1440, 900), large.slice(0, 1), large[0], 1],
   ['fits a tiny display, too', area(0, 0, 1440, 900), [area(0, 0, 960, 540)], area(0, 0, 960, 540)],
-])('a window %s', (_what, window, areas, place) => {
+])('a window %s', (_what, window, areas, place, least = undefined) => {
   const displays = areas.map(bounds => ({ bounds, workArea: bounds }))
-  expect(placeInSight(window, displays)).toEqual(place)
+  expect(placeInSight(window, displays, least)).toEqual(place)
 })

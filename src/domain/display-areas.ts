@@ -22,10 +22,10 @@ export function displayUnder<Found extends Display>(
 }
 
 /**
- * Where a window has to go that shows less than half of what it could, since its display may have gone, or that is
+ * Where a window has to go that shows less than this part of what it could, since its display may have gone, or that is
  * larger than its display.
  */
-export function placeInSight(window: Area, displays: readonly Display[]): Area | undefined {
+export function placeInSight(window: Area, displays: readonly Display[], least = 0.5): Area | undefined {
   const display = displayUnder(window, displays) ?? displays[0]
   if (!display) return undefined
   const inside = moveInside(display.workArea, window)
@@ -33,7 +33,7 @@ export function placeInSight(window: Area, displays: readonly Display[]): Area |
   const isTooLarge = inside.width < window.width || inside.height < window.height
   // One that is seen whole stands across several displays.
   if (isTooLarge && seen < window.width * window.height) return inside
-  return seen < (inside.width * inside.height) / 2 ? inside : undefined
+  return seen < inside.width * inside.height * least ? inside : undefined
 }
 
 export function moveInside(area: Area, wanted: Area): Area {

@@ -132,10 +132,11 @@ test('a signal ends the application at once, and the next window opens where the
   const file = join(first.home, '.config/Quilfen Terminal/window-state.json')
   const saved = JSON.parse(readFileSync(file, 'utf8'))
   expect(saved).toMatchObject({ width: 1440, height: 900 })
-  writeFileSync(file, JSON.stringify({ ...saved, width: 1100, height: 639 }))
+  writeFileSync(file, JSON.stringify({ ...saved, y: 400, width: 1100, height: 639 }))
   await first.start()
   const next = await first.mainWindow()
   expect(await next.evaluate('[outerWidth, outerHeight]')).toEqual([1100, 900])
+  await next.waitUntil('screenY + outerHeight <= screen.availHeight')
 
   // Its display has gone.
   first.process.kill('SIGTERM')

@@ -19,13 +19,16 @@ export async function openMainWindow(
   bounds: WindowStateStore,
   preferences: AppPreferenceStore,
 ): Promise<AppWindow> {
+  const saved = bounds.read()
   const window = await openWindow({
     role: 'main',
     file: MAIN_PAGE,
-    box: { ...DEFAULT_SIZE, ...bounds.read() },
+    box: { ...DEFAULT_SIZE, ...saved },
     scale: preferences.read().appScale,
   })
-  keepInSight(window).catch(() => {
+  // The place was that of a smaller window otherwise, such as one beside another.
+  const hasOwnSize = saved.width !== undefined && saved.height !== undefined
+  keepInSight(window, hasOwnSize ? undefined : 1).catch(() => {
     // It has been closed by now.
   })
   saveBounds(window, bounds)
@@ -33,8 +36,8 @@ export async function openMainWindow(
   return window
 }
 
-async function keepInSight(window: AppWindow): Promise<void> {
-  const box = placeInSight(window.state.normalBox, await displays())
+async function keepInSight(window: AppWindow, least?: number): Promise<void> {
+  const box = placeInSight(window.state.normalBox, await displays(), least)
   if (box) window.place(box)
 }
 
