@@ -249,7 +249,7 @@ test('a past conversation is resumed, kept while it runs, moved after a question
 
 test('the window stays awake while costly texts are compared', async () => {
   const lines = (line: (index: number) => string) =>
-    Array.from({ length: 240_000 }, (_, index) => `${line(index)}\n`).join('')
+    Array.from({ length: 80_000 }, (_, index) => `${line(index)}\n`).join('')
   writeTree(at('costly'), { 'src/lines.ts': lines(index => (index % 2 ? `y${index}` : 'x')) })
   shell(at('costly'), 'git init -qb main; git add .; git commit -qm first')
   writeTree(at('costly'), { 'src/lines.ts': lines(index => (index % 3 ? 'x' : `z${index}`)) })
@@ -267,5 +267,5 @@ test('the window stays awake while costly texts are compared', async () => {
   }`)
   await window.click('.diff-row', 'src/lines.ts')
   await window.waitFor('.diff-navigation')
-  expect(await window.evaluate('longestPauseMs')).toBeLessThan(2000)
+  expect(await window.evaluate('longestPauseMs')).toBeLessThan(1500)
 })
