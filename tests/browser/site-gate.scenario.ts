@@ -423,13 +423,13 @@ test('a site that is pressed while the keyboard is still on its way to the termi
 
 test('keys that come to the page while the keyboard is on its way to the site are for that', async () => {
   await site.evaluate('void (got = [])')
-  const moved = window.evaluate(`{
+  await window.evaluate(`void setTimeout(() => {
     for (const end = Date.now() + 1000; Date.now() < end; );
     document.querySelector('.is-shown > controlledframe').focus()
-  }`)
+  })`)
   // Chromium does not know yet that the page is about to give it away.
   await sleep(300)
-  await Promise.all([moved, ...[...'early'].map(letter => window.type(letter))])
+  await Promise.all([...'early'].map(letter => window.type(letter)))
   await expect.poll(() => site.evaluate('[...new Set(got)].join("")')).toBe('early')
   await window.click('.terminal-native-input')
 })
