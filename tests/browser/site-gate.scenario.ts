@@ -423,6 +423,8 @@ test('a site that is pressed while the keyboard is still on its way to the termi
 
 test('keys that come to the page while the keyboard is on its way to the site are for that', async () => {
   await site.evaluate('void (got = [])')
+  // The last press has led the keyboard away from there, which has to be over.
+  await window.evaluate(`document.querySelector('.is-shown > controlledframe').getZoom()`)
   await window.evaluate(`void setTimeout(() => {
     for (const end = Date.now() + 1000; Date.now() < end; );
     document.querySelector('.is-shown > controlledframe').focus()

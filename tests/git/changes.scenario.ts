@@ -101,8 +101,9 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.waitFor('.cm-content:focus .cm-changedLine', 'two•••• ␣ × 60 pay')
   await window.waitFor('.cm-deletedLine [data-signs="•"]')
   await window.waitFor('.cm-deletedLine [data-signs=" ␣ × 60 "]')
+  // Its parts are known once the text has been parsed, which the editor does beside.
   for (const line of ['.cm-deletedLine', '.cm-changedLine']) {
-    const places = await window.evaluate<number[]>(`{
+    await window.waitUntil(`{
       const texts = document.createTreeWalker(document.querySelector('${line}'), NodeFilter.SHOW_TEXT)
       const places = []
       while (texts.nextNode()) {
@@ -113,9 +114,8 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
           places.push(letter.getBoundingClientRect().left)
         }
       }
-      places
+      places.every((place, index) => index === 0 || place >= places[index - 1])
     }`)
-    expect(places).toEqual(places.toSorted((one, other) => one - other))
   }
   await window.click('.word-choice label', 'Split')
   await window.waitFor('.cm-merge-a .cm-specialChar', '•')
