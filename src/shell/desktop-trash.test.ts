@@ -1,4 +1,5 @@
 import { spawnSync } from 'node:child_process'
+import { once } from 'node:events'
 import {
   chmodSync,
   chownSync,
@@ -11,6 +12,7 @@ import {
   symlinkSync,
   writeFileSync,
 } from 'node:fs'
+import { createServer } from 'node:net'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
@@ -63,6 +65,9 @@ test('an entry of a disk that can have no Trash goes into the one at home', asyn
     writeFileSync(join(folder, 'text'), 'kept')
   }
   chmodSync(disk, 0o755)
+  const server = createServer().listen(join(entry, 'socket'))
+  onTestFinished(() => void server.close())
+  await once(server, 'listening')
   const user = 65534
   for (const path of [join(disk, 'own'), entry, join(entry, 'text'), half, data]) chownSync(path, user, user)
   process.seteuid!(user)

@@ -31,8 +31,10 @@ export async function moveToDesktopTrash(path: string): Promise<void> {
 
 async function copyWhole(entry: string, copy: string): Promise<void> {
   const options = { recursive: true, preserveTimestamps: true, verbatimSymlinks: true, errorOnExist: true }
+  // A socket cannot be copied, and the program behind it makes it anew.
+  const filter = async (path: string) => path === entry || !(await lstat(path)).isSocket()
   try {
-    await cp(entry, copy, options)
+    await cp(entry, copy, { ...options, filter })
   } catch (failure) {
     await rm(copy, { recursive: true, force: true })
     throw failure
