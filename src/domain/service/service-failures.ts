@@ -37,6 +37,11 @@ export function isMissingPathError(failure: unknown): boolean {
   return /ENOENT|no such file or directory|(?:path|file) does not exist/i.test(failureText(failure))
 }
 
+/** It has no content that could be copied. */
+export function isNotRegularFileError(failure: unknown): boolean {
+  return /\bthis is a pipe, a device or a socket\b/i.test(failureText(failure))
+}
+
 export function isDestinationExistsTransferError(failure: unknown): boolean {
   return /destination already exists|file already exists at/i.test(failureText(failure))
 }

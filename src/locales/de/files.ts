@@ -320,9 +320,9 @@ export const files: Catalog<'de'>['files'] = {
     dismissWarning: 'Upload-Warnung für {{name}} ausblenden',
     dismissFailure: 'Fehlgeschlagene Übertragung von {{name}} ausblenden',
     leftOut_one:
-      '{{count, number}} Objekt wurde nicht heruntergeladen, weil es aus dem Ordner hinausführt oder der Datenträger es nicht aufnimmt: {{path}}',
+      '{{count, number}} Objekt wurde nicht heruntergeladen, weil es aus dem Ordner hinausführt oder sich nicht auf dem Datenträger speichern lässt: {{path}}',
     leftOut_other:
-      '{{count, number}} Objekte wurden nicht heruntergeladen, weil sie aus dem Ordner hinausführen oder der Datenträger sie nicht aufnimmt, etwa {{path}}',
+      '{{count, number}} Objekte wurden nicht heruntergeladen, weil sie aus dem Ordner hinausführen oder sich nicht auf dem Datenträger speichern lassen, etwa {{path}}',
     rescued: {
       title: 'Deine bearbeitete Kopie wurde behalten',
       detail: 'Ihre Änderungen sind nicht auf dem Server. Sie liegt jetzt unter {{path}}',

@@ -310,9 +310,9 @@ export const files = {
     dismissWarning: 'Dismiss upload warning for {{name}}',
     dismissFailure: 'Dismiss failed transfer for {{name}}',
     leftOut_one:
-      '{{count, number}} item was not downloaded, since it leads out of the folder or the disk does not take it: {{path}}',
+      '{{count, number}} item was not downloaded, since it leads out of the folder or cannot be stored on the disk: {{path}}',
     leftOut_other:
-      '{{count, number}} items were not downloaded, since they lead out of the folder or the disk does not take them, for example {{path}}',
+      '{{count, number}} items were not downloaded, since they lead out of the folder or cannot be stored on the disk, for example {{path}}',
     rescued: {
       title: 'Your edited copy was kept',
       detail: 'Its changes are not on the server. It was moved to {{path}}',

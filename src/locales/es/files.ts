@@ -336,11 +336,11 @@ export const files: Catalog<'es'>['files'] = {
     dismissWarning: 'Cerrar el aviso de subida de {{name}}',
     dismissFailure: 'Cerrar la transferencia fallida de {{name}}',
     leftOut_one:
-      '{{count, number}} elemento no se ha descargado, porque lleva fuera de la carpeta o el disco no lo admite: {{path}}',
+      '{{count, number}} elemento no se ha descargado, porque lleva fuera de la carpeta o no se puede guardar en el disco: {{path}}',
     leftOut_many:
-      '{{count, number}} de elementos no se han descargado, porque llevan fuera de la carpeta o el disco no los admite, por ejemplo {{path}}',
+      '{{count, number}} de elementos no se han descargado, porque llevan fuera de la carpeta o no se pueden guardar en el disco, por ejemplo {{path}}',
     leftOut_other:
-      '{{count, number}} elementos no se han descargado, porque llevan fuera de la carpeta o el disco no los admite, por ejemplo {{path}}',
+      '{{count, number}} elementos no se han descargado, porque llevan fuera de la carpeta o no se pueden guardar en el disco, por ejemplo {{path}}',
     rescued: {
       title: 'Se ha conservado tu copia editada',
       detail: 'Sus cambios no están en el servidor. Se ha movido a {{path}}',

@@ -335,11 +335,11 @@ export const files: Catalog<'fr'>['files'] = {
     dismissWarning: 'Ignorer l’avertissement d’envoi pour {{name}}',
     dismissFailure: 'Ignorer le transfert échoué pour {{name}}',
     leftOut_one:
-      '{{count, number}} élément n’a pas été téléchargé, car il mène hors du dossier ou le disque ne l’accepte pas : {{path}}',
+      '{{count, number}} élément n’a pas été téléchargé, car il mène hors du dossier ou ne peut pas être enregistré sur le disque : {{path}}',
     leftOut_many:
-      '{{count, number}} d’éléments n’ont pas été téléchargés, car ils mènent hors du dossier ou le disque ne les accepte pas, par exemple {{path}}',
+      '{{count, number}} d’éléments n’ont pas été téléchargés, car ils mènent hors du dossier ou ne peuvent pas être enregistrés sur le disque, par exemple {{path}}',
     leftOut_other:
-      '{{count, number}} éléments n’ont pas été téléchargés, car ils mènent hors du dossier ou le disque ne les accepte pas, par exemple {{path}}',
+      '{{count, number}} éléments n’ont pas été téléchargés, car ils mènent hors du dossier ou ne peuvent pas être enregistrés sur le disque, par exemple {{path}}',
     rescued: {
       title: 'Votre copie modifiée a été conservée',
       detail: 'Ses modifications ne sont pas sur le serveur. Elle a été déplacée vers {{path}}',

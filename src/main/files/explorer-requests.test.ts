@@ -4,7 +4,7 @@ import { basename, dirname, join } from 'node:path'
 import { expect, test, vi } from 'vitest'
 import type { FileOperation } from '../../domain/files/file-operations'
 import type { ServiceClient } from '../../infrastructure/service-client/service-client'
-import { readTree, writeTree } from '../../service/testing/files'
+import { readTree, shell, writeTree } from '../../service/testing/files'
 import { serveFiles } from '../../service/testing/serve-files'
 import { SharedConnections } from '../machines/shared-connections'
 import { standInWindow } from '../testing/stand-in-window'
@@ -209,7 +209,7 @@ test('a disk that takes no links, and not every name or size, gets all the rest 
 })
 
 test('a copy from a server has the links that stay inside, and nothing that the others lead to', async () => {
-  const { at, client, window, show, requests } = await openHub({
+  const { at, client, folder, window, show, requests } = await openHub({
     secret: 's',
     latest: '-> secret',
     'd/f': 'text',
@@ -224,6 +224,7 @@ test('a copy from a server has the links that stay inside, and nothing that the 
     'd/other': '-> ../e',
     'e/f': 'e',
   })
+  shell(folder, 'mkfifo d/pipe')
   show('remote:a', client)
   const caller = { ...window.caller, machineId: 'a' }
   const copies = await requests.prepareFilesDrag(caller, [at('latest'), at('d')])
@@ -232,12 +233,18 @@ test('a copy from a server has the links that stay inside, and nothing that the 
 
   const target = { folder: at('e'), sourceIsLocal: false, signal: NEVER, onProgress() {} }
   const { results } = await downloadFileEntries([at('latest'), at('d')], { client, ...target })
-  const leftOut = ['around', 'other', 'broken', 'chain', 'device', 'out'].map(name => at(`d/${name}`))
+  const leftOut = ['around', 'other', 'broken', 'chain', 'device', 'out', 'pipe'].map(name => at(`d/${name}`))
   expect(results).toMatchObject([{ leftOut: [] }, { leftOut: leftOut }])
   // All that the folder holds may have been selected in place of the folder.
-  const out = at('d/out')
-  const several = await downloadFileEntries([at('secret'), out], { client, ...target })
-  expect(several.results).toMatchObject([{ leftOut: [] }, { path: out, leftOut: [out] }])
+  const [out, pipe] = [at('d/out'), at('d/pipe')]
+  const several = await downloadFileEntries([at('secret'), out, pipe], { client, ...target })
+  expect(several.results).toEqual([
+    expect.objectContaining({ leftOut: [] }),
+    { path: out, leftOut: [out] },
+    { path: pipe, leftOut: [pipe] },
+  ])
+  const alone = await downloadFileEntries([pipe], { client, ...target })
+  expect(alone.results).toMatchObject([{ error: expect.stringContaining('not a file') }])
 })
 
 test('a copy that another program has edited after a drag outlives the next start of the application', async () => {

@@ -29,7 +29,7 @@ export async function copyForDrag(
       if (entry.error !== undefined) throw new Error(`${entry.path}: ${entry.error}`)
       return entry.localPath ?? []
     })
-    // Only links that lead out were selected.
+    // All that was selected is left out.
     if (copies.length === 0) throw new Error(DOWNLOAD_CANCELED)
     await writeFile(noteIn(folder), JSON.stringify(copies.map(copy => basename(copy))))
     return copies

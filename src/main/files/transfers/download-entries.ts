@@ -21,6 +21,7 @@ import {
 } from '../../../domain/files/file-transfers'
 import { isRefusal } from '../../../domain/files/is-refusal'
 import { childFilePath, cleanFilePath, containsFilePath } from '../../../domain/files/paths'
+import { isNotRegularFileError } from '../../../domain/service/service-failures'
 import { askDisk } from '../../../infrastructure/ask-disk'
 import type { ServiceClient } from '../../../infrastructure/service-client/service-client'
 import { withDraft } from './with-draft'
@@ -48,7 +49,8 @@ export async function downloadFileEntries(
     try {
       results.push(await downloadEntry(path, paths.length === 1, download))
     } catch (failure) {
-      results.push({ path, error: errorMessage(failure) })
+      const isLeftOut = paths.length > 1 && isNotRegularFileError(failure)
+      results.push(isLeftOut ? { path, leftOut: [path] } : { path, error: errorMessage(failure) })
     }
   }
   return { canceled: download.signal.aborted, results }
@@ -112,8 +114,8 @@ async function receiveTree(top: ResolvedFileEntry, place: string, download: Down
     } catch (failure) {
       const isLinkRefused = entry.isSymlink && isRefusal(failure)
       // As on FAT from 4 GiB on. The part that fits must not pass for the file.
-      const isTooLarge = depth > 0 && (failure as NodeJS.ErrnoException).code === 'EFBIG'
-      if (isTooLarge) await rm(target)
+      const isTooLarge = (failure as NodeJS.ErrnoException).code === 'EFBIG'
+      if (depth > 0 && (isTooLarge || isNotRegularFileError(failure))) await rm(target)
       else if (!isLinkRefused && !(await isNameRefused(target, failure))) throw failure
       return void leftOut.push(entry.path)
     }

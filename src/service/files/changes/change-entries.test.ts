@@ -1,5 +1,7 @@
 import { spawnSync } from 'node:child_process'
+import { once } from 'node:events'
 import { existsSync, mkdtempSync, readdirSync, rmSync, statSync, symlinkSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
 import { dirname, join } from 'node:path'
 import { expect, onTestFinished, test, vi } from 'vitest'
 import { readTree, shell, writeTree } from '../../testing/files'
@@ -34,7 +36,7 @@ test('nothing is replaced, and what fails leaves no trace', async () => {
     await expect(change(at('file'), at('gone/new'))).rejects.toThrow(`directory: ${at('gone/new')}`)
   }
   shell(folder, 'mkfifo folder/pipe')
-  await expect(client.copyFile(at('folder'), at('new'))).rejects.toThrow(`not a file: ${at('folder/pipe')}`)
+  await expect(client.copyFile(at('folder/pipe'), at('new'))).rejects.toThrow('not a file')
   expect(readTree(folder)).toEqual({ ...tree, 'folder/pipe': 'no file' })
 })
 
@@ -48,8 +50,9 @@ test('of several that want one name at once, one gets it', async () => {
 test('trees are copied, moved and deleted with their links as links', async () => {
   const { client, at, folder } = await serveFiles()
   writeTree(at('one'), TREE)
-  shell(folder, 'chmod 750 one/sub one/sub/run; touch -t 200101010000 one/sub/run')
+  shell(folder, 'chmod 750 one/sub one/sub/run; touch -t 200101010000 one/sub/run; mkfifo one/sub/pipe')
   await client.copyFile(at('one'), at('two'))
+  await client.deleteFile(at('one/sub/pipe'))
   await client.moveFile(at('two'), at('Two'))
   expect(readTree(at('Two'))).toEqual(TREE)
   const { mode, mtimeMs } = statSync(at('one/sub/run'))
@@ -84,7 +87,7 @@ test('the home folder is not deleted under any name', async () => {
   }
 })
 
-test('a move to another disk takes everything along', async ({ skip }) => {
+test('a move to another disk takes everything along but sockets, which need no copy', async ({ skip }) => {
   skip(!existsSync('/dev/shm'), 'This machine has no second disk in memory.')
   const { client, at, folder } = await serveFiles({ file: 'a' })
   const disk = mkdtempSync('/dev/shm/q-')
@@ -92,6 +95,12 @@ test('a move to another disk takes everything along', async ({ skip }) => {
   writeTree(at('tree'), TREE)
   writeFileSync(Buffer.from(at('tree/no text \xff'), 'latin1'), '')
   const before = shell(folder, 'find . | sort')
+  const server = createServer().listen(at('tree/sub/socket'))
+  onTestFinished(() => void server.close())
+  await once(server, 'listening')
+  shell(folder, 'mkfifo tree/pipe')
+  await expect(client.moveFile(at('tree'), `${disk}/tree`)).rejects.toThrow(`not a file: ${at('tree/pipe')}`)
+  await client.deleteFile(at('tree/pipe'))
   // As if the disks had needed a minute for each.
   vi.useFakeTimers({ toFake: ['Date'], now: Date.now() - 60_000 })
   onTestFinished(() => void vi.useRealTimers())

@@ -39,8 +39,17 @@ export interface Original {
   found: Stats
 }
 
-/** With modes and times. Gives the originals, each folder behind what it holds. */
-export function copyTree(source: string, destination: string, giveUpAt: number): Original[] {
+/**
+ * With modes and times. Gives the originals, each folder behind what it holds. Sockets, pipes and devices have no content
+ * to copy, so a folder's copy may lack them.
+ */
+export function copyTree(
+  source: string,
+  destination: string,
+  giveUpAt: number,
+  mayLack: (found: Stats) => boolean = () => true,
+): Original[] {
+  const top = Buffer.from(source)
   const originals: Original[] = []
   const copy = (path: Buffer, to: Buffer) =>
     naming(path, () => {
@@ -52,6 +61,7 @@ export function copyTree(source: string, destination: string, giveUpAt: number):
         isGranted(() => chmodSync(to, found.mode))
       } else if (found.isSymbolicLink()) copyLink(path, to)
       else if (found.isFile()) copyFile(path, to, found)
+      else if (path !== top && mayLack(found)) return void originals.push({ path, found })
       else throw notRegularFile(path.toString())
       // On a drive that is mounted over SSH, what a link leads to would get its times, and may not be there yet.
       if (!found.isSymbolicLink()) {
@@ -59,7 +69,7 @@ export function copyTree(source: string, destination: string, giveUpAt: number):
       }
       originals.push({ path, found })
     })
-  copy(Buffer.from(source), Buffer.from(destination))
+  copy(top, Buffer.from(destination))
   return originals
 }
 
