@@ -144,6 +144,24 @@ test('what a page is pressed for while it still begins comes in front', async ()
   await site.waitUntil('document.hasFocus()')
 })
 
+test('what is pressed before a page has been drawn is pressed once', async () => {
+  const spot = await middleOf(window, 'controlledframe')
+  for (const page of ['/1', '/2', '/3', '/4', '/5']) {
+    await site.evaluate(`void (location.href = '${page}')`)
+    await site.waitUntil(`document.title === '${page}'`)
+    await site.evaluate(`{
+      presses = 0
+      addEventListener('click', () => presses++)
+    }`)
+    await window.pointer('mousePressed', spot)
+    // As long as a finger needs.
+    await sleep(60)
+    await window.pointer('mouseReleased', spot)
+    await sleep(200)
+    expect(await site.evaluate('presses')).toBe(1)
+  }
+})
+
 test('what a site was pressed for comes in front, unless its user has turned elsewhere', async () => {
   await site.evaluate(`void (location.href = '/later')`)
   await site.waitUntil('document.title === "later"')

@@ -99,8 +99,15 @@ export type SiteNotice =
   | { type: 'closed' }
   /** The user has dropped files of this window on the site. */
   | { type: 'files'; paths: string[]; x: number; y: number }
-  /** The user has pressed the element instead of the site in it. */
-  | { type: 'press'; button: number; modifiers: number; x: number; y: number }
+  /** The user has pressed the element instead of the site in it, or let go of it there. */
+  | {
+      type: 'press'
+      step: 'mousePressed' | 'mouseReleased'
+      button: number
+      modifiers: number
+      x: number
+      y: number
+    }
   | ({ type: 'wish' } & SiteWish)
   | { type: 'download'; wish: number; place: SitePlace }
   | { type: 'login'; choice: LoginPopupChoice }

@@ -682,10 +682,9 @@ export class SitePage implements BrowserPage {
       await this.target.session.send('Input.dispatchDragEvent', { type, x, y, data })
   }
 
-  #press({ button, modifiers, x, y }: Extract<SiteNotice, { type: 'press' }>): void {
-    const press = { button: MOUSE_BUTTONS[button], modifiers, x, y, clickCount: 1 }
-    for (const type of ['mousePressed', 'mouseReleased'] as const)
-      this.target.session.send('Input.dispatchMouseEvent', { type, ...press })
+  #press({ step: type, button, modifiers, x, y }: Extract<SiteNotice, { type: 'press' }>): void {
+    const press = { type, button: MOUSE_BUTTONS[button], modifiers, x, y, clickCount: 1 }
+    this.target.session.send('Input.dispatchMouseEvent', press)
   }
 
   /** The user is asked only about what nobody has pressed for. */

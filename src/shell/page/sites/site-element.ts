@@ -135,6 +135,17 @@ export class SiteElement implements SiteActions {
     this.#tell({ type: 'files', paths, ...this.#placeInSite(x, y) })
   }
 
+  #passOn(step: 'mousePressed' | 'mouseReleased', event: PointerEvent): void {
+    const { button, clientX, clientY } = event
+    this.#tell({
+      type: 'press',
+      step,
+      button,
+      modifiers: modifierBits(event),
+      ...this.#placeInSite(clientX, clientY),
+    })
+  }
+
   #placeInSite(x: number, y: number): { x: number; y: number } {
     const { left, top } = this.frame.getBoundingClientRect()
     return { x: (x - left) * setup.scale, y: (y - top) * setup.scale }
@@ -347,13 +358,10 @@ export class SiteElement implements SiteActions {
 
   #listen(): void {
     const on = (type: string, listener: Listener) => this.frame.addEventListener(type, listener as never)
-    // Chromium gives a site no presses before it has drawn it, which takes a moment when it comes in front.
-    on('pointerdown', (event: PointerEvent) => {
-      const { button, clientX, clientY } = event
-      const press = { button, modifiers: modifierBits(event), ...this.#placeInSite(clientX, clientY) }
-      const pass = () => this.#tell({ type: 'press', ...press })
-      addEventListener('pointerup', pass, { capture: true, once: true })
-    })
+    // Chromium gives a site no presses before it has drawn it, which takes a moment when it comes in front. Until then, the
+    // one end of a press may come here, and the other there.
+    on('pointerdown', (event: PointerEvent) => this.#passOn('mousePressed', event))
+    on('pointerup', (event: PointerEvent) => this.#passOn('mouseReleased', event))
     on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
       if (!isTopLevel) return
       // This comes also for another place in the same document.

@@ -8,6 +8,7 @@ import type { NewWindowEvent } from './controlled-frame'
 import { passFilesOn } from './file-drags'
 import { SiteElement } from './site-element'
 import css from './site-layer.css?inline'
+import { isSite } from './users-keyboard'
 
 /** In pixels, while a button is pressed and let go of. */
 const MOST_SHAKE = 5
@@ -78,10 +79,11 @@ function passDragsOver(pages: HTMLElement): void {
   let isDragged = false
   const pass = () => pages.classList.add('is-passed-over')
   const release = () => pages.classList.remove('is-passed-over')
-  const follow = ({ type }: Event) => {
+  const follow = ({ type, target }: Event) => {
     isDragged = type === 'dragstart'
     if (type === 'pointerup' || type === 'dragend') release()
-    else pass()
+    // What begins in a site belongs there.
+    else if (!isSite(target)) pass()
   }
   for (const type of ['pointerdown', 'pointerup', 'dragstart', 'dragend'])
     addEventListener(type, follow, true)

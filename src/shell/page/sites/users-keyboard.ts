@@ -376,7 +376,7 @@ function pause(ms: number): Promise<void> {
   return new Promise(resolve => setTimeout(resolve, ms))
 }
 
-function isSite(target: EventTarget | null): target is ControlledFrame {
+export function isSite(target: EventTarget | null): target is ControlledFrame {
   return target instanceof HTMLElement && target.localName === 'controlledframe'
 }
 
