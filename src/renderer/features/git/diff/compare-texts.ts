@@ -1,6 +1,6 @@
 import { Change, Chunk, diff, presentableDiff } from '@codemirror/merge'
 import { Text } from '@codemirror/state'
-import { withLineFeeds } from '../../../../domain/documents/line-endings'
+import { toLineEnding, withLineFeeds } from '../../../../domain/documents/line-endings'
 import { changedLines, MOST_DISTINCT_LINES, moveChange } from './changed-lines'
 
 /** An editor of more would hold the window for seconds. */
@@ -64,10 +64,11 @@ export function textsOf(...contents: Uint8Array[]): string[] {
 }
 
 export function compareTexts(committed: string, present: string): Comparison {
-  // Git may convert line ends on the way, so they count only when nothing else differs.
   const plain = [withLineFeeds(committed), withLineFeeds(present)] as const
-  const differInLineEnds = plain[0] === plain[1] && committed !== present
-  const [oldWhole, newWhole] = differInLineEnds ? [committed, present] : plain
+  // Git may convert the line ends of a whole file on the way, so those count only when nothing else differs.
+  const areLineEndsConverted =
+    plain[0] !== plain[1] && hasEqualLineEnds(committed) && hasEqualLineEnds(present)
+  const [oldWhole, newWhole] = committed === present || areLineEndsConverted ? plain : [committed, present]
   const lastBreak = changeOfLastBreak(oldWhole, newWhole)
   const [oldText, newText] = lastBreak
     ? [withoutLastBreak(oldWhole), withoutLastBreak(newWhole)]
@@ -83,6 +84,11 @@ export function compareTexts(committed: string, present: string): Comparison {
   const canUnify = oldLines.every(line => line.length <= LONGEST_UNIFIED_LINE)
   const counts = countLines(splitDiffLines(oldWhole), splitDiffLines(newWhole))
   return { oldText, newText, canUnify, differences, changes, lastBreak, ...counts }
+}
+
+function hasEqualLineEnds(text: string): boolean {
+  const plain = withLineFeeds(text)
+  return text === plain || text === toLineEnding(plain, 'CRLF')
 }
 
 function changeOfLastBreak(committed: string, present: string): Comparison['lastBreak'] {
