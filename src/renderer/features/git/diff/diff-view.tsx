@@ -2,7 +2,7 @@ import { goToNextChunk, goToPreviousChunk } from '@codemirror/merge'
 import type { Command, EditorView } from '@codemirror/view'
 import { ChevronDown, ChevronUp, FileDiff, UnfoldVertical } from 'lucide-react'
 import { useRef, useState } from 'react'
-import { baseName } from '../../../../domain/files/paths'
+import { baseName, joinPath } from '../../../../domain/files/paths'
 import { withUnseenShown } from '../../../../domain/prompts/quoted'
 import { FileIcon } from '../../../kit/files/file-icon'
 import { PathText } from '../../../kit/files/path-text'
@@ -11,28 +11,29 @@ import { IconButton } from '../../../kit/look/icon-button'
 import { WordChoice } from '../../../kit/look/word-choice'
 import { BarMenuButton } from '../../../kit/popups/bar-menu-button'
 import { LineCounts } from '../line-counts'
-import type { ComparedFile } from './compare-file'
 import type { Comparison } from './compare-texts'
 import { DiffEditorHost } from './diff-editor-host'
 import { type DiffLayout, loadDiffLayout, saveDiffLayout } from './diff-layout'
+import type { OpenDiff } from './diff-views'
 import '../git-view.css'
 import './diff-view.css'
 
 /** A file as it was committed, against what it is now. */
-export function DiffView({ path, onBothSides, newKind, comparison }: ComparedFile) {
+export function DiffView({ comparison, ...file }: OpenDiff) {
   const { t } = useTranslator()
-  if (typeof comparison === 'object') return <TextDiff {...{ path, onBothSides, newKind, comparison }} />
+  if (typeof comparison === 'object') return <TextDiff {...file} comparison={comparison} />
 
   return (
     <div className="diff-binary">
       <FileDiff />
       <p>{t(`files.diff.${comparison}`)}</p>
-      <p>{t(`files.diff.${comparison}Detail`, { path: withUnseenShown(path) })}</p>
+      <p>{t(`files.diff.${comparison}Detail`, { path: withUnseenShown(file.path) })}</p>
     </div>
   )
 }
 
-function TextDiff({ path, onBothSides, newKind, comparison }: ComparedFile & { comparison: Comparison }) {
+function TextDiff(diff: OpenDiff & { comparison: Comparison }) {
+  const { worktreePath, path, onBothSides, newKind, comparison } = diff
   const { t } = useTranslator()
   const [chosenLayout, setChosenLayout] = useState(loadDiffLayout)
   const [collapsed, setCollapsed] = useState(true)
@@ -57,7 +58,7 @@ function TextDiff({ path, onBothSides, newKind, comparison }: ComparedFile & { c
   return (
     <section className="git-view diff-view">
       <header className="view-bar git-view-toolbar">
-        <span className="diff-title" title={path}>
+        <span className="diff-title" title={joinPath(worktreePath, path)}>
           <FileIcon name={baseName(path)} />
           <PathText path={path} />
         </span>

@@ -1,10 +1,12 @@
 import { beforeEach, expect, test, vi } from 'vitest'
-import type { GitFileDiff } from '../../../../domain/git/git-records'
+import type { GitFileDiff, GitWorktreeListing } from '../../../../domain/git/git-records'
+import { selectWorktree } from '../../../model/folders/repository'
 import { currentSelection, frontLeafId, show } from '../../../model/selection/front-view'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
 import { shell } from '../../../model/state/shell-store'
 import { openPage } from '../../../testing/open-page'
 import { submitNewWorkspace } from '../../workspaces/new-workspace'
+import { loadWorktrees } from '../load-repository'
 import { DIFF_VIEWS, frontDiffPath, openWorktreeDiff } from './diff-views'
 
 let page: Awaited<ReturnType<typeof openPage>>
@@ -46,15 +48,28 @@ test('a late diff does not cover the terminal that its user has turned to, or ha
   }
 })
 
+test('a diff stays that of its worktree when another one is chosen', async () => {
+  const entries = [{ path: '/one' }, { path: '/two' }]
+  page.quilfen.listGitWorktrees = async () => ({ entries }) as GitWorktreeListing
+  await loadWorktrees()
+  await openWorktreeDiff('a.txt')
+  selectWorktree('/two')
+  expect(frontDiffPath(shell.getState())).toBeNull()
+  await openWorktreeDiff('a.txt')
+  expect(frontDiffPath(shell.getState())).toBe('a.txt')
+  selectWorktree('/one')
+  expect(frontDiffPath(shell.getState())).toBeNull()
+})
+
 test('the diffs of a closed workspace are kept no longer', async () => {
   const closed = shell.getState()
   await openWorktreeDiff('a.txt')
-  expect(DIFF_VIEWS.tabs(closed)).toEqual(['diff:a.txt'])
+  expect(DIFF_VIEWS.tabs(closed)).toEqual(['diff:/tmp//a.txt'])
 
   await submitNewWorkspace('other', '/usr')
   const { snapshot } = shell.getState()
   const workspaces = snapshot!.workspaces.filter(({ id }) => id !== closed.selectedWorkspaceId)
   shell.setState({ snapshot: { ...snapshot!, workspaces } })
   await openWorktreeDiff('b.txt')
-  expect([DIFF_VIEWS.tabs(closed), DIFF_VIEWS.tabs(shell.getState())]).toEqual([[], ['diff:b.txt']])
+  expect([DIFF_VIEWS.tabs(closed), DIFF_VIEWS.tabs(shell.getState())]).toEqual([[], ['diff:/usr//b.txt']])
 })

@@ -19,9 +19,14 @@ import { type ComparedFile, compareFile } from './compare-file'
 /** A diff may hold megabytes. */
 const MOST_KEPT_DIFFS = 16
 
+export interface OpenDiff extends ComparedFile {
+  /** The worktree that its path lies in. */
+  worktreePath: string
+}
+
 /** A workspace has one tab for diffs. The others are kept, so that closing one can lead back to the one before. */
 interface OpenDiffs {
-  byKey: ReadonlyMap<string, ComparedFile>
+  byKey: ReadonlyMap<string, OpenDiff>
   tabKey: string | null
 }
 
@@ -41,7 +46,7 @@ export const DIFF_VIEWS: CoveringKind = {
     return diff && <DiffView {...diff} />
   },
   Icon: FileDiff,
-  title: (_, key) => t('app.toolbar.diffTab', { name: shownName(key.slice(DIFF_PREFIX.length)) }),
+  title: (_, key) => t('app.toolbar.diffTab', { name: shownName(key) }),
   closeLabel: () => t('app.toolbar.closeDiff'),
   close: closeDiff,
 }
@@ -58,9 +63,11 @@ export async function openWorktreeDiff(path: string): Promise<void> {
   const isAwaited = watchPresses()
   try {
     const opened = quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path)
-    const diff = await answerAfterTyping(opened.then(diff => compareFile(diff, signal)))
+    const file = await answerAfterTyping(opened.then(diff => compareFile(diff, signal)))
     if (signal.aborted || !isSameView() || !isAwaited()) return
-    const key = DIFF_PREFIX + path
+    // Neither of the two holds a double slash.
+    const key = `${DIFF_PREFIX}${worktreePath}//${path}`
+    const diff = { ...file, worktreePath }
     changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))
     showCoveringView(key)
   } catch (failure) {
@@ -70,15 +77,16 @@ export async function openWorktreeDiff(path: string): Promise<void> {
 
 /** Gives the tab to a diff that comes back in front. */
 export function keepDiffTab(): () => void {
-  return shell.subscribe(frontDiffPath, path => {
-    const key = DIFF_PREFIX + path
-    if (path !== null) changeDiffs(open => (open.byKey.has(key) ? { ...open, tabKey: key } : open))
+  return shell.subscribe(coveringKey, key => {
+    if (key?.startsWith(DIFF_PREFIX))
+      changeDiffs(open => (open.byKey.has(key) ? { ...open, tabKey: key } : open))
   })
 }
 
+/** Of the inspected worktree. */
 export function frontDiffPath(state: ShellState): string | null {
-  const key = coveringKey(state)
-  return key?.startsWith(DIFF_PREFIX) ? key.slice(DIFF_PREFIX.length) : null
+  const diff = openDiffs(state).byKey.get(coveringKey(state) ?? '')
+  return diff && diff.worktreePath === diffBasePath(state) ? diff.path : null
 }
 
 function closeDiff(closedKey: string): void {
