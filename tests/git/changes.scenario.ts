@@ -141,6 +141,37 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.waitForGone('.view-tab', '(Diff)')
 })
 
+test('an open diff follows its file, and its reader stays where they are', async () => {
+  const edit = (more: number) => {
+    const edited = prices(line => (line % 100 === 50 ? 22 : line === 4951 ? more : 1))
+    writeTree(at('shop'), { 'src/prices.ts': 'more\n'.repeat(more) + edited })
+  }
+  const place = () =>
+    window.evaluate<number>(`Math.round(Array.from(document.querySelectorAll('.cm-merge-b .cm-changedLine'))
+      .find(line => line.textContent.includes('price4950 =')).getBoundingClientRect().top)`)
+  await window.click('.diff-row', 'prices.ts')
+  for (const [more, layout] of [
+    [2, 'Split'],
+    [3, 'Unified'],
+  ] as const) {
+    await window.click('.word-choice label', layout)
+    await window.waitFor('.cm-collapsedLines')
+    await window.click('[aria-label="Previous change"]')
+    await window.waitFor('.cm-focused .cm-changedLine', 'price4950 = 22')
+    const before = await place()
+    edit(more)
+    await window.evaluate(`void dispatchEvent(new Event('focus'))`)
+    await window.waitFor('.cm-focused .cm-changedLine', `price4951 = ${more}`)
+    await expect.poll(place).toBe(before)
+  }
+  await window.click('.view-tab', 'shop')
+  edit(0)
+  await window.click('.view-tab', '(Diff)')
+  await window.waitFor('.diff-stats', '+51 −51')
+  await window.press('Meta+KeyW')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
 test('the graph pins worktrees to their commits, and a chip chooses the inspected one', async () => {
   await window.click('[aria-label="View Git Graph"]')
   await window.waitFor('.graph-summary', '300 commits · 3 worktrees')

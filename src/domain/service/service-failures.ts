@@ -37,6 +37,11 @@ export function isMissingPathError(failure: unknown): boolean {
   return /ENOENT|no such file or directory|(?:path|file) does not exist/i.test(failureText(failure))
 }
 
+/** A new file that has been deleted, for example, has no diff any more. */
+export function isOnNeitherSideError(failure: unknown): boolean {
+  return /neither the last commit nor the folder has this file/i.test(failureText(failure))
+}
+
 /** It has no content that could be copied. */
 export function isNotRegularFileError(failure: unknown): boolean {
   return /\bthis is a pipe, a device or a socket\b/i.test(failureText(failure))

@@ -15,7 +15,7 @@ import { tellOfCopiesRescuedAtStart, tellOfRescuedCopy } from '../../features/fi
 import { readAlarmPermission } from '../../features/first-run/alarm-permission'
 import { keepFileAccessQuestion } from '../../features/first-run/file-access'
 import { followTelemetryStatus } from '../../features/first-run/usage-data'
-import { keepDiffTab } from '../../features/git/diff/diff-views'
+import { keepFrontDiff } from '../../features/git/diff/diff-views'
 import { keepRepository } from '../../features/git/load-repository'
 import { offerBrowserGuide, offerProductGuide } from '../../features/guides/offer-guides'
 import {
@@ -107,7 +107,7 @@ export async function startPage(): Promise<void> {
   keepDocuments()
   keepWorkingCopies()
   keepRepository()
-  keepDiffTab()
+  keepFrontDiff()
   keepReviews()
   keepUnsentRecords()
   closeFolderQuestionsWithConnection()

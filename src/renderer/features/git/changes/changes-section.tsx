@@ -3,11 +3,16 @@ import { groupChanges } from '../../../../domain/git/git-status'
 import { useTranslator } from '../../../kit/localization/use-translator'
 import { RefreshButton } from '../../../kit/look/refresh-button'
 import type { SidebarPanelProps, SidebarRefresh, SidebarSection } from '../../files/sidebar/sidebar-section'
+import { readFrontDiff } from '../diff/diff-views'
 import { changes, forgetChanges, refreshChanges, useChanges, useIsReadingChanges } from './changes-store'
 
-export const changesSection: SidebarSection = { id: 'diffs', Title, Panel, Actions, refresh: refreshChanges }
+export const changesSection: SidebarSection = { id: 'diffs', Title, Panel, Actions, refresh }
 
 const ChangeList = lazy(async () => ({ default: (await import('./change-list')).ChangeList }))
+
+async function refresh(): Promise<void> {
+  await Promise.all([refreshChanges(), readFrontDiff()])
+}
 
 function Title() {
   const { t } = useTranslator()

@@ -10,12 +10,14 @@ import { useTranslator } from '../../../kit/localization/use-translator'
 import type { Comparison } from './compare-texts'
 import type { DiffLayout } from './diff-layout'
 import { markRemovedText } from './mark-removed-text'
+import { type ReaderPlace, readerPlaceIn, returnReader } from './reader-place'
 import './diff-editor-host.css'
 
 const DIFF_COLLAPSE_UNCHANGED = { margin: 3, minSize: 8 }
 
 interface DiffEditorHostProps {
   path: string
+  /** A newer one takes its place, and whoever reads stays where they are. */
   comparison: Comparison
   layout: DiffLayout
   collapsed: boolean
@@ -26,6 +28,7 @@ interface DiffEditorHostProps {
 export function DiffEditorHost({ path, comparison, layout, collapsed, navigableRef }: DiffEditorHostProps) {
   const { t } = useTranslator()
   const host = useRef<HTMLDivElement>(null)
+  const place = useRef<ReaderPlace>(null)
 
   useEffect(() => {
     let isWanted = true
@@ -70,10 +73,14 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
                 unifiedMergeView({ original: oldDoc, mergeControls: false, ...options }),
               ],
             })
-      navigableRef.current = view instanceof MergeView ? view.b : view
+      const navigable = view instanceof MergeView ? view.b : view
+      navigableRef.current = navigable
+      if (place.current) returnReader(navigable, place.current)
     })
+    const pane = host.current!
     return () => {
       isWanted = false
+      if (navigableRef.current) place.current = readerPlaceIn(navigableRef.current, pane)
       navigableRef.current = null
       view?.destroy()
     }

@@ -104,6 +104,7 @@ function TextDiff(diff: OpenDiff & { comparison: Comparison }) {
         <span>{t('files.diff.workingTree')}</span>
       </p>
       <DiffEditorHost
+        key={`${layout} ${collapsed} ${path}`}
         path={path}
         comparison={comparison}
         layout={layout}

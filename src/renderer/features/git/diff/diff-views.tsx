@@ -1,8 +1,13 @@
 import { FileDiff } from 'lucide-react'
 import { lazy } from 'react'
+import { asOne } from '../../../../domain/as-one'
 import { setBoundedLru } from '../../../../domain/collections'
 import { shownName } from '../../../../domain/files/shown-name'
+import type { GitFileDiff } from '../../../../domain/git/git-records'
+import { isOnNeitherSideError } from '../../../../domain/service/service-failures'
+import { shareReadsOf } from '../../../../domain/share-reads'
 import { t } from '../../../../locales/i18n'
+import { whenOutdated } from '../../../model/events/when-outdated'
 import { diffBasePath } from '../../../model/folders/repository'
 import { coveringKey, showCoveringView } from '../../../model/selection/front-view'
 import { watchPresses } from '../../../model/selection/leaf-keyboard'
@@ -14,6 +19,7 @@ import { shell, useShell } from '../../../model/state/shell-store'
 import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import type { CoveringKind } from '../../../model/views/view-kinds'
+import { afterGitCommands } from '../load-repository'
 import { type ComparedFile, compareFile } from './compare-file'
 
 /** A diff may hold megabytes. */
@@ -63,30 +69,80 @@ export async function openWorktreeDiff(path: string): Promise<void> {
   const isAwaited = watchPresses()
   try {
     const opened = quilfen.openGitDiff(state.selectedWorkspaceId, worktreePath, path)
-    const file = await answerAfterTyping(opened.then(diff => compareFile(diff, signal)))
+    const before = openDiffs(state).byKey.get(diffKey(worktreePath, path))
+    const file = await answerAfterTyping(opened.then(diff => compareFile(diff, before, signal)))
     if (signal.aborted || !isSameView() || !isAwaited()) return
-    // Neither of the two holds a double slash.
-    const key = `${DIFF_PREFIX}${worktreePath}//${path}`
-    const diff = { ...file, worktreePath }
-    changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))
-    showCoveringView(key)
+    keepDiff({ ...file, worktreePath })
+    showCoveringView(diffKey(worktreePath, path))
   } catch (failure) {
     if (!signal.aborted && isSameWorkspace()) showErrorToast(t('app.errors.openDiff'), failure)
   }
 }
 
-/** Gives the tab to a diff that comes back in front. */
-export function keepDiffTab(): () => void {
-  return shell.subscribe(coveringKey, key => {
-    if (key?.startsWith(DIFF_PREFIX))
-      changeDiffs(open => (open.byKey.has(key) ? { ...open, tabKey: key } : open))
-  })
+/** Reads the diff in front anew whenever its file may have changed, and gives it the tab. */
+export function keepFrontDiff(): () => void {
+  /** Their files may have changed since, and nobody has looked. */
+  const left = new WeakSet<OpenDiff>()
+  return asOne(
+    shell.subscribe(frontDiff, (diff, before) => {
+      if (before) left.add(before)
+      if (!diff) return
+      changeDiffs(open => ({ ...open, tabKey: diffKey(diff.worktreePath, diff.path) }))
+      if (left.has(diff)) void readFrontDiff()
+    }),
+    afterGitCommands(readFrontDiff),
+    whenOutdated(readFrontDiff),
+  )
+}
+
+export function readFrontDiff(): Promise<void> {
+  return readFrontDiffIn(viewScope(shell.getState()))
+}
+
+const readFrontDiffIn = shareReadsOf(async scope => {
+  const state = shell.getState()
+  const diff = frontDiff(state)
+  // It may have waited for an earlier read while the window has turned to another workspace.
+  if (!diff || !state.selectedWorkspaceId || viewScope(state) !== scope) return
+  const isStillInFront = () => frontDiff(shell.getState()) === diff
+  try {
+    const file = await compareFile(await readAgain(state.selectedWorkspaceId, diff), diff)
+    if (file !== diff && isStillInFront()) keepDiff({ ...file, worktreePath: diff.worktreePath })
+  } catch (failure) {
+    if (isStillInFront()) showErrorToast(t('app.errors.openDiff'), failure)
+  }
+})
+
+async function readAgain(workspaceId: string, diff: OpenDiff): Promise<GitFileDiff> {
+  const { worktreePath, path } = diff
+  try {
+    return await quilfen.openGitDiff(workspaceId, worktreePath, path)
+  } catch (failure) {
+    if (!isOnNeitherSideError(failure)) throw failure
+    const nothing = new Uint8Array()
+    return { ...diff, oldContent: nothing, newContent: nothing, binary: false, tooLarge: false, newKind: '' }
+  }
 }
 
 /** Of the inspected worktree. */
 export function frontDiffPath(state: ShellState): string | null {
-  const diff = openDiffs(state).byKey.get(coveringKey(state) ?? '')
+  const diff = frontDiff(state)
   return diff && diff.worktreePath === diffBasePath(state) ? diff.path : null
+}
+
+function frontDiff(state: ShellState): OpenDiff | undefined {
+  const isConnected = state.connectionState === 'connected'
+  return isConnected ? openDiffs(state).byKey.get(coveringKey(state) ?? '') : undefined
+}
+
+/** Neither path holds a double slash. */
+function diffKey(worktreePath: string, path: string): string {
+  return `${DIFF_PREFIX}${worktreePath}//${path}`
+}
+
+function keepDiff(diff: OpenDiff): void {
+  const key = diffKey(diff.worktreePath, diff.path)
+  changeDiffs(({ byKey }) => ({ byKey: setBoundedLru(byKey, key, diff, MOST_KEPT_DIFFS), tabKey: key }))
 }
 
 function closeDiff(closedKey: string): void {
