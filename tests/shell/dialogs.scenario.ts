@@ -113,13 +113,17 @@ test('the button takes what has been typed, and nothing when that leads nowhere'
   writeFileSync(join(folder, 'other/taken'), '')
   const choice = { title: 'Choose', button: 'Choose', from: folder, take: 'folder' }
   const confirm = () => window.click('.path-chooser .is-primary')
+  const typeOn = async (text: string) => {
+    await window.click('.path-chooser header .field')
+    // A long path reaches below the pointer.
+    await window.press('End')
+    await window.type(text)
+  }
   const chosen = call(window, 'choose', choice)
-  await window.click('.path-chooser header .field')
-  await window.type('/othe')
+  await typeOn('/othe')
   await confirm()
   await window.waitFor('header .field[aria-invalid="true"]')
-  await window.click('.path-chooser header .field')
-  await window.type('r')
+  await typeOn('r')
   await window.click('.path-chooser button', 'New Folder')
   await window.waitFor('.path-list .field:focus')
   await window.type('taken')
@@ -131,12 +135,10 @@ test('the button takes what has been typed, and nothing when that leads nowhere'
   expect(await chosen).toEqual([join(folder, 'other/new')])
 
   const file = call(window, 'choose', { ...choice, take: 'files' })
-  await window.click('.path-chooser header .field')
-  await window.type('/other')
+  await typeOn('/other')
   await confirm()
   await window.waitFor('.path', 'taken')
-  await window.click('.path-chooser header .field')
-  await window.type('/taken')
+  await typeOn('/taken')
   await confirm()
   expect(await file).toEqual([join(folder, 'other/taken')])
 })
