@@ -1145,6 +1145,12 @@ test('a site stores all that it may in every browser, and nothing of it stays wh
       return [document.cookie, localStorage.text, files.length, (await caches.keys()).length, workers.length > 0]
     })()`)
   expect(await stored()).toEqual(['strict=1', 'kept', 1, 1, true])
+  // Whoever is attached to a service worker keeps it from its end, and at times a page from what it asks for.
+  const filter = [{ type: 'service_worker' }]
+  const found = await call<{ targetInfos: object[] }>(window, 'toolsOf', id, 'send', 'Target.getTargets', {
+    filter,
+  })
+  expect(found.targetInfos).not.toContainEqual(expect.objectContaining({ attached: true }))
   await call(window, 'clearSites', 'persist:one')
   expect(await stored()).toEqual(['', null, 0, 0, false])
 })

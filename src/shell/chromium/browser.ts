@@ -28,11 +28,15 @@ let ending = false
 let version = ''
 let identity: Types.Network.SetUserAgentOverrideRequest
 
+/**
+ * Chromium ends no service worker that somebody is attached to, and may hold its page's requests back for ever once the next
+ * one takes over.
+ */
 const AUTO_ATTACH = {
   autoAttach: true,
   waitForDebuggerOnStart: true,
   flatten: true,
-  filter: [{ type: 'browser', exclude: true }, { type: 'tab', exclude: true }, {}],
+  filter: [...['browser', 'tab', 'service_worker'].map(type => ({ type, exclude: true })), {}],
 }
 
 /** Chromium refuses a profile while an earlier process is still closing it. */

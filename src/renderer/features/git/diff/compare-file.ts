@@ -8,6 +8,11 @@ export interface ComparedFile extends GitFileDiff {
   comparison: Comparison | 'binary' | 'tooLarge'
 }
 
+export interface OpenDiff extends ComparedFile {
+  /** The worktree that its path lies in. */
+  worktreePath: string
+}
+
 /**
  * Compares where the window does not wait for it, until the signal ends it. Gives back what has been compared before if that
  * is the same.

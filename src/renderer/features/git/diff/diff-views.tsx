@@ -20,15 +20,10 @@ import { stillShown } from '../../../model/state/still-shown'
 import { showErrorToast } from '../../../model/toasts/show-toast'
 import type { CoveringKind } from '../../../model/views/view-kinds'
 import { afterGitCommands } from '../load-repository'
-import { type ComparedFile, compareFile } from './compare-file'
+import { compareFile, type OpenDiff } from './compare-file'
 
 /** A diff may hold megabytes. */
 const MOST_KEPT_DIFFS = 16
-
-export interface OpenDiff extends ComparedFile {
-  /** The worktree that its path lies in. */
-  worktreePath: string
-}
 
 /** A workspace has one tab for diffs. The others are kept, so that closing one can lead back to the one before. */
 interface OpenDiffs {
