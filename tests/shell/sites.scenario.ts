@@ -1031,7 +1031,8 @@ test('a site calls the programs of its user only when they agree', async () => {
       .end(
         '<script src="/own-script"></script><iframe sandbox="allow-scripts" src="/inner"></iframe>' +
           '<form method="post" action="/own-form" target="answer"></form><iframe name="answer"></iframe>' +
-          '<script>document.forms[0].submit(); new EventSource("/held")</script>',
+          '<script>document.forms[0].submit(); new EventSource("/held")</script>' +
+          '<form method="post" action="/own-tab" target="_blank"><button>Send</button></form>',
       )
   answers['/inner'] = (_request, response) =>
     response.end(`<script>fetch('/own', { headers: { asked: '1' } })</script>
@@ -1039,10 +1040,13 @@ test('a site calls the programs of its user only when they agree', async () => {
   answers['/held'] = (_request, response) =>
     response.writeHead(200, { 'content-type': 'text/event-stream' }).flushHeaders()
   const own = await call<number>(window, 'openSite', 'persist:one')
+  await on(own, 'place', { x: 50, y: 510, width: 600, height: 80 })
+  await on(own, 'show', true)
   for (const host of ['0.0.0.0', 'localhost']) {
     heard.length = 0
     await on(own, 'load', `http://${host}/outer`)
-    const asked = ['/own', '/own-depth', '/own-form', '/own-script', '/held']
+    await (await app.embedded('webview', '/outer')).click('button')
+    const asked = ['/own', '/own-depth', '/own-form', '/own-script', '/own-tab', '/held']
     await expect.poll(() => heard.map(({ url }) => url)).toEqual(expect.arrayContaining(asked))
   }
   heard.length = 0

@@ -20,9 +20,13 @@ export function foreignCaller({ headers }: Call, isHome: (page: WebAddress) => b
 }
 
 /**
- * Whether somebody may only be led there, if not in a frame. Of a name that only a look-up leads here, Chromium tells less,
+ * Whether somebody may only be led there, also by a form, if not in a frame. Of a name that only a look-up leads here, Chromium tells less,
  * and of some written addresses, too.
  */
 export function mayLeadThere({ method, headers }: Call): boolean {
-  return method === 'GET' && !headers['sec-fetch-site'] && headers['upgrade-insecure-requests'] !== undefined
+  return (
+    /^(GET|POST)$/.test(method!) &&
+    !headers['sec-fetch-site'] &&
+    headers['upgrade-insecure-requests'] !== undefined
+  )
 }

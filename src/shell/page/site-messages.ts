@@ -43,9 +43,9 @@ export interface SiteActions {
   /** The site has the keyboard, which Chromium tells the page around it only in passing. */
   noteKeyboard(): void
   /** Asks the user whether the site may save more files than they have pressed for. Nothing when it goes meanwhile. */
-  askForDownloads(): Promise<boolean | undefined>
+  askForDownloads(origin: string): Promise<boolean | undefined>
   /** In the same way, whether it may call the programs of their computer. */
-  askForPrograms(): Promise<boolean | undefined>
+  askForPrograms(origin: string): Promise<boolean | undefined>
   /** The method of the request that has brought the present document. One that a service worker gave has none. */
   askedBy(): string
   /** Asks the user whether a form may be sent a second time. */

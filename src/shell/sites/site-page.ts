@@ -695,21 +695,17 @@ export class SitePage implements BrowserPage {
 
   /** Once the user has answered, the same site never asks again. */
   async askOnce(question: 'askForDownloads' | 'askForPrograms'): Promise<boolean> {
-    const origin = this.#origin
+    const origin = URL.parse(this.state.url)?.origin ?? 'null'
     const key = `${question} ${origin}`
     const ask = async () => {
       await this.presses.typingPaused()
-      return this.#origin === origin ? this.#ask(question) : undefined
+      return this.#ask(question, origin)
     }
     const asked = this.#answers.get(key) ?? ask()
     this.#answers.set(key, asked)
     const answer = await asked
     if (typeof answer !== 'boolean') this.#answers.delete(key)
     return answer === true
-  }
-
-  get #origin(): string | undefined {
-    return URL.parse(this.state.url)?.origin
   }
 
   tellPopup(page: SitePage, url: string, disposition: string, passage: 'front' | 'behind'): void {

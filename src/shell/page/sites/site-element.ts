@@ -192,12 +192,17 @@ export class SiteElement implements SiteActions {
     void noteSite(this.frame)
   }
 
-  askForDownloads(): Promise<boolean | undefined> {
-    return this.#whileAsked(this.#dialogs.askForDownloads(this.#host))
+  async askForDownloads(origin: string): Promise<boolean | undefined> {
+    return this.#isOf(origin) ? this.#whileAsked(this.#dialogs.askForDownloads(this.#host)) : undefined
   }
 
-  askForPrograms(): Promise<boolean | undefined> {
-    return this.#dialogs.askForPrograms(this.#host)
+  async askForPrograms(origin: string): Promise<boolean | undefined> {
+    return this.#isOf(origin) ? this.#dialogs.askForPrograms(this.#host) : undefined
+  }
+
+  /** The core may not know yet that another site has come, which would be named in the question. */
+  #isOf(origin: string): boolean {
+    return origin === (this.#origin ?? 'null')
   }
 
   askedBy(): string {
