@@ -18,6 +18,9 @@ async function reply(service: WirePeer, response: WireRecord) {
 function fakeClock() {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date', 'performance'] })
   onTestFinished(() => void vi.useRealTimers())
+  // After much work the client pauses, which would never end by this clock.
+  const cpuUsage = vi.spyOn(process, 'cpuUsage').mockReturnValue({ user: 0, system: 0 })
+  onTestFinished(() => cpuUsage.mockRestore())
 }
 
 test('a service of another minor that can do more is accepted', async () => {
