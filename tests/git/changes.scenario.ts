@@ -127,8 +127,6 @@ test('a diff shows each change, in both layouts, and closing it leads to the one
   await window.click('[aria-label="Previous change"]')
   await window.waitFor('.cm-focused .cm-changedLine', 'price4950 = 22')
   await window.click('.word-choice label', 'Split')
-  await window.waitFor('.cm-merge-a .cm-changedLine', 'price50 = 1')
-  await window.click('[aria-label="Previous change"]')
   await window.waitFor('.cm-merge-a .cm-changedLine', 'price4950 = 1')
   await window.click('[aria-label="Show unchanged lines"]')
   await window.waitForGone('.cm-collapsedLines')
@@ -149,25 +147,33 @@ test('an open diff follows its file, and its reader stays where they are', async
   const place = () =>
     window.evaluate<number>(`Math.round(Array.from(document.querySelectorAll('.cm-merge-b .cm-changedLine'))
       .find(line => line.textContent.includes('price4950 =')).getBoundingClientRect().top)`)
-  await window.click('.diff-row', 'prices.ts')
+  const readLastChange = async () => {
+    await window.click('.diff-row', 'prices.ts')
+    await window.waitFor('.cm-collapsedLines')
+    await window.click('[aria-label="Previous change"]')
+    await window.waitFor('.cm-focused .cm-changedLine', 'price4950 = 22')
+  }
   for (const [more, layout] of [
     [2, 'Split'],
     [3, 'Unified'],
   ] as const) {
+    await readLastChange()
     await window.click('.word-choice label', layout)
-    await window.waitFor('.cm-collapsedLines')
-    await window.click('[aria-label="Previous change"]')
-    await window.waitFor('.cm-focused .cm-changedLine', 'price4950 = 22')
+    await window.waitFor('.cm-changedLine', 'price4950 = 22')
     const before = await place()
     edit(more)
     await window.evaluate(`void dispatchEvent(new Event('focus'))`)
-    await window.waitFor('.cm-focused .cm-changedLine', `price4951 = ${more}`)
-    await expect.poll(place).toBe(before)
+    await window.waitFor('.cm-changedLine', `price4951 = ${more}`)
+    // The heights of lines that are not shown are estimated.
+    await expect.poll(async () => Math.abs((await place()) - before)).toBeLessThan(30)
+    await window.press('Meta+KeyW')
   }
+  await readLastChange()
   await window.click('.view-tab', 'shop')
   edit(0)
   await window.click('.view-tab', '(Diff)')
   await window.waitFor('.diff-stats', '+51 −51')
+  await window.waitFor('.cm-changedLine', 'price4950 = 22')
   await window.press('Meta+KeyW')
   await window.waitFor('.terminal-native-input:focus')
 })

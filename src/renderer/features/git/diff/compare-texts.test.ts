@@ -19,6 +19,7 @@ test.each([
   ['a block that repeats its neighbour', 'a\nend\nz\n', 'a\nb\nend\nc\nend\nz\n', [3, 0, 1]],
   ['line ends that Git converts', 'a\nb\n', 'a\r\nc\r\n', [1, 1, 1]],
   ['line ends alone', 'a\nb\n', 'a\r\nb\r\n', [2, 2, 1]],
+  ['one that Git need not convert', 'a\nb\nc\nd\n', 'a\r\nb\r\nc\ne\r\n', [1, 1, 1]],
   ['the end of one line among others', 'a\nb\nc\nd\n', 'a\nb\r\nc\ne\n', [2, 2, 2]],
   ['scattered edits', lines(5000, plain), lines(5000, edited), [50, 50, 50]],
   ['every other line', lines(20_000, plain), lines(20_000, halved), [10_000, 10_000, 10_000]],

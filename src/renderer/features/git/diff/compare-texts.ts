@@ -66,8 +66,9 @@ export function textsOf(...contents: Uint8Array[]): string[] {
 export function compareTexts(committed: string, present: string): Comparison {
   const plain = [withLineFeeds(committed), withLineFeeds(present)] as const
   // Git may convert the line ends of a whole file on the way, so those count only when nothing else differs.
+  const areEqual = hasEqualLineEnds(committed) && hasEqualLineEnds(present)
   const areLineEndsConverted =
-    plain[0] !== plain[1] && hasEqualLineEnds(committed) && hasEqualLineEnds(present)
+    plain[0] !== plain[1] && (areEqual || isMostlyCRLF(committed) !== isMostlyCRLF(present))
   const [oldWhole, newWhole] = committed === present || areLineEndsConverted ? plain : [committed, present]
   const lastBreak = changeOfLastBreak(oldWhole, newWhole)
   const [oldText, newText] = lastBreak
@@ -89,6 +90,11 @@ export function compareTexts(committed: string, present: string): Comparison {
 function hasEqualLineEnds(text: string): boolean {
   const plain = withLineFeeds(text)
   return text === plain || text === toLineEnding(plain, 'CRLF')
+}
+
+function isMostlyCRLF(text: string): boolean {
+  const plain = withLineFeeds(text)
+  return 2 * (text.length - plain.length) > plain.split('\n').length - 1
 }
 
 function changeOfLastBreak(committed: string, present: string): Comparison['lastBreak'] {

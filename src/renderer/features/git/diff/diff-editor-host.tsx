@@ -1,7 +1,7 @@
 import { Change, MergeView, unifiedMergeView } from '@codemirror/merge'
 import { EditorState, type Extension, Text } from '@codemirror/state'
 import { Decoration, EditorView } from '@codemirror/view'
-import { type RefObject, useEffect, useRef } from 'react'
+import { type RefObject, useLayoutEffect, useRef } from 'react'
 import { closeWordGaps } from '../../../kit/editor/close-word-gaps'
 import { loadLanguageForFile } from '../../../kit/editor/editor-languages'
 import { editorSetup, readOnlyEditor } from '../../../kit/editor/editor-setup'
@@ -14,6 +14,9 @@ import { type ReaderPlace, readerPlaceIn, returnReader } from './reader-place'
 import './diff-editor-host.css'
 
 const DIFF_COLLAPSE_UNCHANGED = { margin: 3, minSize: 8 }
+
+/** Also of diffs that are not in front. */
+const places = new WeakMap<Comparison, ReaderPlace>()
 
 interface DiffEditorHostProps {
   path: string
@@ -28,9 +31,10 @@ interface DiffEditorHostProps {
 export function DiffEditorHost({ path, comparison, layout, collapsed, navigableRef }: DiffEditorHostProps) {
   const { t } = useTranslator()
   const host = useRef<HTMLDivElement>(null)
-  const place = useRef<ReaderPlace>(null)
+  const left = useRef<{ place: ReaderPlace; hadKeyboard: boolean }>(null)
 
-  useEffect(() => {
+  // Its end comes while the editor still stands in the page.
+  useLayoutEffect(() => {
     let isWanted = true
     let view: MergeView | EditorView | undefined
     void loadLanguageForFile(path).then(language => {
@@ -75,12 +79,18 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
             })
       const navigable = view instanceof MergeView ? view.b : view
       navigableRef.current = navigable
-      if (place.current) returnReader(navigable, place.current)
+      const place = places.get(comparison) ?? left.current?.place
+      if (place) returnReader(navigable, place)
+      if (left.current?.hadKeyboard) navigable.focus()
     })
     const pane = host.current!
     return () => {
       isWanted = false
-      if (navigableRef.current) place.current = readerPlaceIn(navigableRef.current, pane)
+      const navigable = navigableRef.current
+      if (navigable) {
+        left.current = { place: readerPlaceIn(navigable, pane), hadKeyboard: navigable.hasFocus }
+        places.set(comparison, left.current.place)
+      }
       navigableRef.current = null
       view?.destroy()
     }

@@ -104,7 +104,7 @@ function TextDiff(diff: OpenDiff & { comparison: Comparison }) {
         <span>{t('files.diff.workingTree')}</span>
       </p>
       <DiffEditorHost
-        key={`${layout} ${collapsed} ${path}`}
+        key={path}
         path={path}
         comparison={comparison}
         layout={layout}

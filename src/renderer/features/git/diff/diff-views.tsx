@@ -36,6 +36,8 @@ const NO_DIFFS: OpenDiffs = { byKey: new Map(), tabKey: null }
 const diffs = featureStore(() => ({ byScope: new Map<string, OpenDiffs>() }))
 const DiffView = lazy(async () => ({ default: (await import('./diff-view')).DiffView }))
 let latestOpening = new AbortController()
+/** Their readers know it. */
+const unreadable = new WeakSet<OpenDiff>()
 
 export const DIFF_VIEWS: CoveringKind = {
   kind: 'diff',
@@ -104,7 +106,10 @@ const readFrontDiffIn = shareReadsOf(async scope => {
     const file = await compareFile(await readAgain(state.selectedWorkspaceId, diff), diff)
     if (file !== diff && isStillInFront()) keepDiff({ ...file, worktreePath: diff.worktreePath })
   } catch (failure) {
-    if (isStillInFront()) showErrorToast(t('app.errors.openDiff'), failure)
+    // Its worktree may have gone, and it is read anew at each focus of the window.
+    if (!isStillInFront() || unreadable.has(diff)) return
+    unreadable.add(diff)
+    showErrorToast(t('app.errors.openDiff'), failure)
   }
 })
 

@@ -3,52 +3,62 @@ import { EditorView } from '@codemirror/view'
 
 /** Lines that come or go above rarely move a place farther. */
 const FARTHEST_LINES = 10_000
+/** A line such as "}" stands in many places, but rarely with the same ones below it, unless one of those has changed. */
+const KNOWN_LINES = [5, 1]
 
-interface Line {
-  number: number
-  text: string
+interface Place {
+  line: number
+  /** From there on, by the number of lines. */
+  texts: string[]
 }
 
-/** Where somebody reads in a text that makes room for a newer one. */
+/** Where somebody reads in a text that makes room for another view of it, or for a newer one. */
 export interface ReaderPlace {
-  /** The line that stands first in the pane, which may show a part of it. */
-  first: Line
+  /** What stands first in the pane, which may show a part of it. */
+  first: Place
   firstTop: number
-  cursor: Line
-  hasKeyboard: boolean
+  cursor: Place
 }
 
 export function readerPlaceIn(editor: EditorView, pane: HTMLElement): ReaderPlace {
   const { doc, selection } = editor.state
   const { top } = pane.getBoundingClientRect()
-  const { from } = editor.lineBlockAtHeight(top - editor.documentTop)
+  const block = editor.lineBlockAtHeight(top - editor.documentTop)
+  // Unchanged lines may be folded, and others with them in a newer text.
+  const isFolded = block.to > doc.lineAt(block.from).to && block.to < doc.length
+  const from = isFolded ? block.to + 1 : block.from
+  const placeAt = (position: number): Place => {
+    const { number } = doc.lineAt(position)
+    return { line: number, texts: KNOWN_LINES.map(lines => textFrom(doc, number, lines)) }
+  }
   return {
-    first: doc.lineAt(from),
+    first: placeAt(from),
     firstTop: (editor.coordsAtPos(from)?.top ?? top) - top,
-    cursor: doc.lineAt(selection.main.head),
-    hasKeyboard: editor.hasFocus,
+    cursor: placeAt(selection.main.head),
   }
 }
 
-export function returnReader(
-  editor: EditorView,
-  { first, firstTop, cursor, hasKeyboard }: ReaderPlace,
-): void {
+export function returnReader(editor: EditorView, { first, firstTop, cursor }: ReaderPlace): void {
   const { doc } = editor.state
   editor.dispatch({
-    selection: { anchor: startOf(cursor, doc) },
-    effects: EditorView.scrollIntoView(startOf(first, doc), { y: 'start', yMargin: firstTop }),
+    selection: { anchor: positionOf(cursor, doc) },
+    effects: EditorView.scrollIntoView(positionOf(first, doc), { y: 'start', yMargin: firstTop }),
   })
-  if (hasKeyboard) editor.focus()
 }
 
-/** Of the nearest line with the same text. */
-function startOf({ number, text }: Line, doc: Text): number {
-  for (let away = 0; away < FARTHEST_LINES; away++) {
-    for (const near of [number - away, number + away]) {
-      const line = near > 0 && near <= doc.lines && doc.line(near)
-      if (line && line.text === text) return line.from
+/** Of the nearest lines with the same text. */
+function positionOf({ line, texts }: Place, doc: Text): number {
+  for (const [index, lines] of KNOWN_LINES.entries()) {
+    for (let away = 0; away < FARTHEST_LINES; away++) {
+      for (const near of [line - away, line + away]) {
+        const isThere = near > 0 && near <= doc.lines && textFrom(doc, near, lines) === texts[index]
+        if (isThere) return doc.line(near).from
+      }
     }
   }
-  return doc.line(Math.min(number, doc.lines)).from
+  return doc.line(Math.min(line, doc.lines)).from
+}
+
+function textFrom(doc: Text, line: number, lines: number): string {
+  return doc.sliceString(doc.line(line).from, doc.line(Math.min(line + lines - 1, doc.lines)).to)
 }
