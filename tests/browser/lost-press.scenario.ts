@@ -50,3 +50,18 @@ test.each([
   await window.evaluate('quilfen.listBrowserHistory()')
   await window.waitUntil(`document.activeElement.className === '${pressed}'`)
 })
+
+test('a press that is let go of beside a site ends there, and presses nothing in the window', async () => {
+  await site.evaluate(`{
+    heard = []
+    for (const type of ['mousedown', 'mouseup']) addEventListener(type, () => heard.push(type))
+  }`)
+  const inSite = await middleOf(window, 'controlledframe')
+  const reload = await middleOf(window, '.browser-toolbar [aria-label="Reload"]')
+  await window.pointer('mouseMoved', inSite)
+  await window.pointer('mousePressed', inSite)
+  await window.pointer('mouseMoved', { x: inSite.x, y: inSite.y - 9 }, 'left')
+  await window.pointer('mouseMoved', reload, 'left')
+  await window.pointer('mouseReleased', reload)
+  await site.waitUntil(`heard.join() === 'mousedown,mouseup'`)
+})

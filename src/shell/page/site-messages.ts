@@ -90,6 +90,17 @@ export interface SitePopup {
   place: SitePlace
 }
 
+export interface Spot {
+  x: number
+  y: number
+}
+
+/** Something that the user does with a button of the pointer, and where in the site. */
+export interface PointerPress extends Spot {
+  button: number
+  modifiers: number
+}
+
 /** What the window's page reports of a browser page in it. */
 export type SiteNotice =
   | { type: 'aborted'; url: string; code: number; reason: string }
@@ -100,14 +111,12 @@ export type SiteNotice =
   /** The user has dropped files of this window on the site. */
   | { type: 'files'; paths: string[]; x: number; y: number }
   /** The user has pressed the element instead of the site in it, or let go of it there. */
-  | {
-      type: 'press'
-      step: 'mousePressed' | 'mouseReleased'
-      button: number
-      modifiers: number
-      x: number
-      y: number
-    }
+  | ({ type: 'press'; step: 'mousePressed' | 'mouseReleased' } & PointerPress)
+  /**
+   * A button has been let go of elsewhere in the window that was not pressed there. If it was not pressed in the site either, a
+   * list of that has kept the press, and closed, and it is for what lies there.
+   */
+  | ({ type: 'let-go'; lostPress?: Spot } & PointerPress)
   | ({ type: 'wish' } & SiteWish)
   | { type: 'download'; wish: number; place: SitePlace }
   | { type: 'login'; choice: LoginPopupChoice }

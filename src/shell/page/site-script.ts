@@ -34,6 +34,8 @@ declare global {
   /** Called by the shell when it can hear reports, with the frame that they come from. */
   var beginReports: (frame: string) => void
   var hearCore: (name: string, value: unknown) => void
+  /** Whether a button of the pointer has been pressed here that has not been let go of here. */
+  var isPointerHeld: boolean
   /** Called when the document shows frames of many other sites. */
   var holdToPace: () => void
   var findInSite: Finder['find']
@@ -101,6 +103,13 @@ refuseAddresses()
 if (top === self) reportTitles()
 
 hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener as never))
+
+globalThis.isPointerHeld = false
+const followPointer = ({ buttons }: PointerEvent) => {
+  globalThis.isPointerHeld = buttons !== 0
+}
+for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const)
+  addEventListener(type, followPointer, true)
 
 let left: HTMLElement | undefined
 globalThis.returnFocus = () => (left ?? window).focus()

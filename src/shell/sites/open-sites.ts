@@ -175,7 +175,6 @@ export function serveSites(): void {
     return opener && admitPopup(opener, popup as SitePopup)
   })
   answer('shell:return-to-frame', ({ window }, key) => siteWith(window, key)?.returnToFrame())
-  hear('shell:press', ({ window }, x, y) => windowOf(window).press(x as number, y as number))
   hear('shell:site-notice', async ({ window }, key, sent) => {
     const notice = sent as SiteNotice
     if (notice.type === 'closed' && adoptions.has(key)) closedEarly.add(key)

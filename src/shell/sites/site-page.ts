@@ -20,7 +20,14 @@ import { inTime } from '../in-time'
 import { type KeyRule, namesByStroke } from '../keys'
 import type { HeardCounts, KeyboardLoan } from '../page/frame-report'
 import { type CoveringErrand, type Passage, passageOf, type SiteErrand } from '../page/site-gate'
-import type { SiteActions, SiteCaller, SiteNotice, SitePlace, SiteStyle } from '../page/site-messages'
+import type {
+  PointerPress,
+  SiteActions,
+  SiteCaller,
+  SiteNotice,
+  SitePlace,
+  SiteStyle,
+} from '../page/site-messages'
 import type { SiteReport } from '../page/site-report'
 import { createEvent, createHold, createPatientEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
@@ -664,7 +671,8 @@ export class SitePage implements BrowserPage {
     } else if (notice.type === 'download') {
       void this.#mayDownload(notice.place).then(isAllowed => this.#ask('decide', notice.wish, isAllowed))
     } else if (notice.type === 'files') void this.#drop(notice)
-    else if (notice.type === 'press') this.#press(notice)
+    else if (notice.type === 'press') this.#press(notice.step, notice)
+    else if (notice.type === 'let-go') void this.#letGo(notice)
     else if (notice.type === 'dialog') {
       this.#own.dialog = notice.on
       if (notice.on) this.dialogOpened.emit()
@@ -682,7 +690,13 @@ export class SitePage implements BrowserPage {
       await this.target.session.send('Input.dispatchDragEvent', { type, x, y, data })
   }
 
-  #press({ step: type, button, modifiers, x, y }: Extract<SiteNotice, { type: 'press' }>): void {
+  async #letGo({ lostPress, ...press }: Extract<SiteNotice, { type: 'let-go' }>): Promise<void> {
+    const held = await this.runInDocuments('isPointerHeld')
+    if (held.includes(true)) this.#press('mouseReleased', press)
+    else if (lostPress) this.#windowAround.press(lostPress.x, lostPress.y)
+  }
+
+  #press(type: 'mousePressed' | 'mouseReleased', { button, modifiers, x, y }: PointerPress): void {
     const press = { type, button: MOUSE_BUTTONS[button], modifiers, x, y, clickCount: 1 }
     this.target.session.send('Input.dispatchMouseEvent', press)
   }

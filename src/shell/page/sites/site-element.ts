@@ -5,6 +5,7 @@ import { element } from '../front/element'
 import { modifierBits } from '../modifier-bits'
 import { setup } from '../setup'
 import type {
+  PointerPress,
   SiteActions,
   SiteCaller,
   SiteLogin,
@@ -12,6 +13,7 @@ import type {
   SitePlace,
   SitePopup,
   SiteStyle,
+  Spot,
 } from '../site-messages'
 import { PREPARED_QUESTION, PRINT_QUESTION } from '../site-report'
 import type {
@@ -135,18 +137,20 @@ export class SiteElement implements SiteActions {
     this.#tell({ type: 'files', paths, ...this.#placeInSite(x, y) })
   }
 
-  #passOn(step: 'mousePressed' | 'mouseReleased', event: PointerEvent): void {
-    const { button, clientX, clientY } = event
-    this.#tell({
-      type: 'press',
-      step,
-      button,
-      modifiers: modifierBits(event),
-      ...this.#placeInSite(clientX, clientY),
-    })
+  letGo(event: PointerEvent, lostPress?: Spot): void {
+    this.#tell({ type: 'let-go', ...this.#pressOf(event), lostPress })
   }
 
-  #placeInSite(x: number, y: number): { x: number; y: number } {
+  #passOn(step: 'mousePressed' | 'mouseReleased', event: PointerEvent): void {
+    this.#tell({ type: 'press', step, ...this.#pressOf(event) })
+  }
+
+  #pressOf(event: PointerEvent): PointerPress {
+    const { button, clientX, clientY } = event
+    return { button, modifiers: modifierBits(event), ...this.#placeInSite(clientX, clientY) }
+  }
+
+  #placeInSite(x: number, y: number): Spot {
     const { left, top } = this.frame.getBoundingClientRect()
     return { x: (x - left) * setup.scale, y: (y - top) * setup.scale }
   }

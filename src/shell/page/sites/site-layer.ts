@@ -3,7 +3,7 @@ import { focusedFrame } from '../focused-frame'
 import { element } from '../front/element'
 import { rootElement } from '../root-element'
 import { followSetup } from '../setup'
-import type { SiteActions, SiteNotice, SitePopup } from '../site-messages'
+import type { SiteActions, SiteNotice, SitePopup, Spot } from '../site-messages'
 import type { NewWindowEvent } from './controlled-frame'
 import { passFilesOn } from './file-drags'
 import { SiteElement } from './site-element'
@@ -59,7 +59,7 @@ async function createLayer(): Promise<HTMLElement> {
     created.style.zoom = String(1 / scale)
   })
   passDragsOver(created)
-  repeatLostPresses()
+  returnHeldPointer()
   passFilesOn((x, y) => siteBelow(created, x, y)?.takeFiles)
   return created
 }
@@ -94,25 +94,33 @@ function passDragsOver(pages: HTMLElement): void {
 }
 
 /**
- * A press beside a list that a site has opened only closes it, and the page hears of its end alone. But the site would get
- * all that its user types then for what they have pressed. What has begun in the site comes from there, and is none.
+ * The window gets what follows a press in a site as soon as the pointer leaves that, which then believes it held for ever. A
+ * press beside a list that a site has opened only closes it, and looks the same here.
  */
-function repeatLostPresses(): void {
-  let begun: PointerEvent | undefined
+function returnHeldPointer(): void {
+  let entered: PointerEvent | undefined
   let isHeld = false
+  let isPressedHere = false
   const on = (type: 'pointerdown' | 'pointerover' | 'pointerup', listener: (event: PointerEvent) => void) =>
     addEventListener(type, listener, true)
   on('pointerover', event => {
-    const { buttons, relatedTarget } = event
-    // The list's site is still there. One that closes itself when it is pressed would have what lies below it pressed.
-    if (!isHeld) begun = buttons !== 0 && relatedTarget === focusedFrame() ? event : undefined
-    isHeld = buttons !== 0
+    if (!isHeld) entered = event.buttons === 0 ? undefined : event
+    isHeld = event.buttons !== 0
   })
-  on('pointerdown', () => (begun = undefined))
-  on('pointerup', ({ button, clientX, clientY }) => {
-    const hasMoved = !begun || Math.hypot(clientX - begun.clientX, clientY - begun.clientY) > MOST_SHAKE
-    if (!hasMoved && button === 0 && focusedFrame()) tellCore('shell:press', clientX, clientY)
-    begun = undefined
+  on('pointerdown', () => (isPressedHere = true))
+  on('pointerup', event => {
+    if (!isPressedHere && !isSite(event.target))
+      for (const site of sites.values()) site.letGo(event, entered && lostPress(entered, event, site))
+    entered = undefined
+    isPressedHere = false
     isHeld = false
   })
+}
+
+/** Where the user may have pressed. The list's site is still there: one that closes itself when it is pressed keeps its press. */
+function lostPress(entered: PointerEvent, left: PointerEvent, { frame }: SiteElement): Spot | undefined {
+  const { button, clientX: x, clientY: y } = left
+  const hasMoved = Math.hypot(entered.clientX - x, entered.clientY - y) > MOST_SHAKE
+  const isFromSite = frame === entered.relatedTarget && frame === focusedFrame()
+  return isFromSite && !hasMoved && button === 0 ? { x, y } : undefined
 }
