@@ -1039,6 +1039,10 @@ test('a site calls the programs of its user only when they agree', async () => {
       <iframe srcdoc="<iframe srcdoc='<script src=/own-depth></script>'></iframe>"></iframe>`)
   answers['/held'] = (_request, response) =>
     response.writeHead(200, { 'content-type': 'text/event-stream' }).flushHeaders()
+  answers['/passing.js'] = (_request, response) =>
+    void response
+      .writeHead(200, { 'content-type': 'text/javascript' })
+      .end('onfetch = event => event.respondWith(fetch(event.request))')
   const own = await call<number>(window, 'openSite', 'persist:one')
   await on(own, 'place', { x: 50, y: 510, width: 600, height: 80 })
   await on(own, 'show', true)
@@ -1049,6 +1053,15 @@ test('a site calls the programs of its user only when they agree', async () => {
     const asked = ['/own', '/own-depth', '/own-form', '/own-script', '/own-tab', '/held']
     await expect.poll(() => heard.map(({ url }) => url)).toEqual(expect.arrayContaining(asked))
   }
+  // A sign-in that nobody sees leads back.
+  answers['/login'] = (_request, response) =>
+    void response
+      .writeHead(302, { location: 'http://localhost/own-login', 'referrer-policy': 'no-referrer' })
+      .end()
+  answers['/signing-in'] = (_request, response) =>
+    void response.end('<iframe src="http://login.test/login"></iframe>')
+  await on(own, 'load', 'http://localhost/signing-in')
+  await expect.poll(() => heard.map(({ url }) => url)).toContain('/own-login')
   heard.length = 0
   // What a site hides beside it does not pass for its own, nor at the site's last moment.
   const inSandbox = `<script>
@@ -1056,6 +1069,7 @@ test('a site calls the programs of its user only when they agree', async () => {
     order().then(() => true, () => false).then(done => parent.postMessage(done, '*'))
     addEventListener('pagehide', order)
   </script>`
+  await on(id, 'load', 'http://hidden.test/')
   // Chromium does not tell who asks here, and the program's own page asks for the same.
   await site.evaluate(
     `void new SharedWorker('data:text/javascript,fetch("http://localhost/held",{mode:"no-cors"})')`,
@@ -1066,9 +1080,17 @@ test('a site calls the programs of its user only when they agree', async () => {
     frame.sandbox = 'allow-scripts'
     frame.srcdoc = ${JSON.stringify(inSandbox)}
   })`)
+  await on(id, 'focus')
+  await pressWhenAsked('Escape')
   expect(await isDone).toBe(false)
   for (const host of ['localhost', '0.0.0.0']) await site.evaluate(hidden(host))
-  await on(id, 'load', 'http://localhost/plain')
+  // Its own service worker passes on who is led to a program's page.
+  await (
+    await app.embedded('webview', '/signing-in')
+  ).evaluate(`navigator.serviceWorker.register('/passing.js').then(({ installing }) =>
+    new Promise(done => (installing.onstatechange = () => installing.state === 'activated' && done())))`)
+  await site.evaluate(`void (location.href = 'http://localhost/plain')`)
+  await expect.poll(async () => (await state()).title).toBe('/plain')
   await sleep(UNSEEN_MS)
   const isOwn = ({ headers }: IncomingMessage) => headers['sec-fetch-site'] === 'same-origin'
   const strange = heard.filter(request => /called|held/.test(request.url!) && !isOwn(request))

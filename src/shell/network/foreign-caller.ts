@@ -10,12 +10,15 @@ export type Call = Pick<IncomingMessage, 'method' | 'headers'>
  * leads. It is empty for what hides where it is, which may be a page of that computer as well.
  */
 export function foreignCaller({ headers }: Call, isHome: (page: WebAddress) => boolean): string | undefined {
-  const { host = '', origin, referer, 'sec-fetch-site': relation, 'sec-fetch-dest': use } = headers
+  const { host = '', origin, referer } = headers
+  const { 'sec-fetch-site': relation, 'sec-fetch-dest': use, 'sec-fetch-mode': mode } = headers
   const caller = parseWebAddress((origin !== 'null' && origin) || referer || '')
   if (caller && isHome(caller)) return undefined
   // The name of a preview leads to every port here, and to Chromium these are of one site.
   const isOfPreview = relation === 'same-site' && htmlPreviewToken(host.replace(/^.*\.(?=.*\.)/, ''))
-  if (use === 'document' || (relation && relation !== 'cross-site' && !isOfPreview)) return undefined
+  // A service worker passes on by whom its own page is opened, which no script can ask for.
+  const isLedThere = use === 'document' || (use === 'empty' && mode === 'navigate')
+  if (isLedThere || (relation && relation !== 'cross-site' && !isOfPreview)) return undefined
   return caller?.origin ?? ''
 }
 

@@ -256,17 +256,20 @@ async function mayCall(way: Way, asked: Call, url: string): Promise<boolean> {
   const isLedThere =
     mayLeadThere(asked) && (await findCallers(way, asked, url)).every(found => !found.isInFrame)
   if (isLedThere) return true
-  if (caller === '') return isAskedAtHome(way, asked, url)
-  const id = ++lastId
-  tell({ type: 'calls', partition: way.partition, caller, id })
-  return new Promise(resolve => questions.set(id, resolve))
+  if (caller !== '') return askUser(way, caller)
+  // The pages of those programs may hide where they are, too.
+  const pages = new Set((await findCallers(way, asked, url)).flatMap(({ origins }) => origins))
+  for (const page of pages) {
+    const address = parseWebAddress(page)
+    if (!(address && way.isHome(address)) && !(await askUser(way, page))) return false
+  }
+  return pages.size > 0
 }
 
-/** Whether it is pages of those programs that hide where they are. */
-async function isAskedAtHome(way: Way, asked: Call, url: string): Promise<boolean> {
-  const found = await findCallers(way, asked, url)
-  const pages = found.flatMap(({ origins }) => origins.map(parseWebAddress))
-  return pages.length > 0 && pages.every(page => page !== undefined && way.isHome(page))
+function askUser({ partition }: Way, caller: string): Promise<boolean> {
+  const id = ++lastId
+  tell({ type: 'calls', partition, caller, id })
+  return new Promise(resolve => questions.set(id, resolve))
 }
 
 function findCallers({ partition }: Way, asked: Call, url: string): Promise<SiteCaller[]> {

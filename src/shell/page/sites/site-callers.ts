@@ -5,6 +5,7 @@ const NEXT_LOOK_MS = 5
 const MOST_LOOKS = 200
 
 interface Call {
+  id: string
   method: string
   url: string
   isInFrame: boolean
@@ -18,8 +19,12 @@ interface Call {
 
 interface Frame {
   around: number
-  /** Of all that it was ever to show. */
+  /** Of all that it was to show before the present load. */
   origins: Set<string>
+  /** The request of that. */
+  loadId: string
+  /** What that has been led to. */
+  loaded: Set<string>
 }
 
 /** Who asks for something in a site. A server cannot tell when they hide that, and Chromium knows. */
@@ -80,6 +85,7 @@ export class SiteCallers {
     const page = isEarly && !isInFrame ? null : this.originOfPage()
     this.#noteFrame(event)
     this.#calls.set(request.id, {
+      id: request.id,
       method: request.method,
       url: request.url.replace(/#.*/s, ''),
       isInFrame,
@@ -92,27 +98,45 @@ export class SiteCallers {
 
   #noteFrame({ request, frameId, parentFrameId, documentLifecycle }: SiteRequestEvent): void {
     if (!documentLifecycle) return
-    const frame = this.#frames.get(frameId) ?? { around: parentFrameId, origins: new Set() }
+    const created = {
+      around: parentFrameId,
+      origins: new Set<string>(),
+      loadId: '',
+      loaded: new Set<string>(),
+    }
+    const frame = this.#frames.get(frameId) ?? created
     this.#frames.set(frameId, frame)
-    if (request.type === 'sub-frame') frame.origins.add(new URL(request.url).origin)
+    if (request.type !== 'sub-frame') return
+    if (request.id !== frame.loadId) {
+      frame.origins = frame.origins.union(frame.loaded)
+      frame.loaded = new Set()
+      frame.loadId = request.id
+    }
+    frame.loaded.add(new URL(request.url).origin)
   }
 
   /**
    * A frame without an address of its own, such as one in a sandbox, belongs to what is around it. While its document is
-   * still to come, Chromium calls it by another number: then it may be any in its place.
+   * still to come, Chromium calls it by another number: then it may be any in its place. Where a load is led to is asked for by
+   * whoever has begun it.
    */
-  #originsAround({ isInFrame, frameId, parentFrameId, isEarly }: Call): string[] {
+  #originsAround({ id, isInFrame, frameId, parentFrameId, isEarly }: Call): string[] {
     if (!isInFrame) return []
     const beside = [...this.#frames.values()].filter(({ around }) => around === parentFrameId)
     const own = isEarly ? beside : [this.#frames.get(frameId)]
-    return [...own.flatMap(frame => [...(frame?.origins ?? [])]), ...this.#originsFrom(parentFrameId)]
+    const origins = own.flatMap(frame => (frame ? originsOf(frame, id) : []))
+    return [...origins, ...this.#originsFrom(parentFrameId)]
   }
 
   #originsFrom(frameId: number): string[] {
     if (frameId === 0) return []
     const frame = this.#frames.get(frameId)
-    if (frame) return [...frame.origins, ...this.#originsFrom(frame.around)]
+    if (frame) return [...originsOf(frame), ...this.#originsFrom(frame.around)]
     // One that has asked for nothing yet may lie in any of them.
-    return [...this.#frames.values()].flatMap(({ origins }) => [...origins])
+    return [...this.#frames.values()].flatMap(frame => originsOf(frame))
   }
+}
+
+function originsOf({ origins, loadId, loaded }: Frame, call = ''): string[] {
+  return [...origins, ...(call === loadId ? [] : loaded)]
 }
