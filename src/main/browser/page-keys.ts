@@ -20,8 +20,8 @@ const OWN_KEYS: [PageAction, ...strokes: string[]][] = [
   ['zoom-in', 'Ctrl+=', 'Ctrl+Shift+=', 'Ctrl++', 'Ctrl+Shift++', 'Ctrl+WheelUp'],
   ['zoom-out', 'Ctrl+-', 'Ctrl+WheelDown'],
   ['actual-size', 'Ctrl+0'],
-  ['reload', 'Ctrl+R'],
-  ['reload-fresh', 'Ctrl+Shift+R'],
+  ['reload', 'Ctrl+R', 'F5'],
+  ['reload-fresh', 'Ctrl+Shift+R', 'Ctrl+F5'],
   ['find', 'Ctrl+F'],
   ['address', 'Ctrl+L'],
 ]
