@@ -108,8 +108,8 @@ export class SiteCallers {
     this.#frames.set(frameId, frame)
     if (request.type !== 'sub-frame') return
     if (request.id !== frame.loadId) {
-      frame.origins = frame.origins.union(frame.loaded)
-      frame.loaded = new Set()
+      for (const origin of frame.loaded) frame.origins.add(origin)
+      frame.loaded.clear()
       frame.loadId = request.id
     }
     frame.loaded.add(new URL(request.url).origin)
