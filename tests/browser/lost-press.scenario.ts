@@ -8,7 +8,7 @@ import { launchApp } from '../launch-app'
 
 const server = createServer((_, response) => {
   response.setHeader('content-type', 'text/html')
-  response.end('<title>site</title><button>Press</button>')
+  response.end('<title>site</title><select><option>One</select>')
 })
 let window: DrivenWindow
 let site: DrivenWindow
@@ -40,7 +40,8 @@ test.each([
   ['a page is not for what was below that', '.view-tab', ''],
 ])('a press that only closes %s', async (_, from, pressed) => {
   await window.pointer('mouseMoved', await middleOf(window, from))
-  await site.click('button')
+  // A list opens at once, and keeps the end of its press.
+  await site.pointer('mousePressed', await middleOf(site, 'select'))
   await window.waitUntil(`document.activeElement.localName === 'controlledframe'`)
   const shell = await middleOf(window, '.terminal-pane')
   // Without a display no list keeps a press. With one, this is all that the window hears.

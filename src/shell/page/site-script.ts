@@ -105,8 +105,11 @@ if (top === self) reportTitles()
 hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener as never))
 
 globalThis.isPointerHeld = false
-const followPointer = ({ buttons }: PointerEvent) => {
-  globalThis.isPointerHeld = buttons !== 0
+const followPointer = (event: PointerEvent) => {
+  // A list opens at once, and keeps the end of its press.
+  if (event.type === 'pointerdown')
+    globalThis.isPointerHeld = !(event.composedPath()[0] instanceof HTMLSelectElement)
+  else if (event.buttons === 0) globalThis.isPointerHeld = false
 }
 for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const)
   addEventListener(type, followPointer, true)

@@ -369,8 +369,15 @@ export class SiteElement implements SiteActions {
     const on = (type: string, listener: Listener) => this.frame.addEventListener(type, listener as never)
     // Chromium gives a site no presses before it has drawn it, which takes a moment when it comes in front. Until then, the
     // one end of a press may come here, and the other there.
-    on('pointerdown', (event: PointerEvent) => this.#passOn('mousePressed', event))
-    on('pointerup', (event: PointerEvent) => this.#passOn('mouseReleased', event))
+    let isPassedOn = false
+    on('pointerdown', (event: PointerEvent) => {
+      isPassedOn = true
+      this.#passOn('mousePressed', event)
+    })
+    on('pointerup', (event: PointerEvent) => {
+      if (isPassedOn) this.#passOn('mouseReleased', event)
+      isPassedOn = false
+    })
     on('loadcommit', ({ url, isTopLevel }: { url: string; isTopLevel: boolean }) => {
       if (!isTopLevel) return
       // This comes also for another place in the same document.

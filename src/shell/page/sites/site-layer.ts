@@ -101,15 +101,19 @@ function returnHeldPointer(): void {
   let entered: PointerEvent | undefined
   let isHeld = false
   let isPressedHere = false
-  const on = (type: 'pointerdown' | 'pointerover' | 'pointerup', listener: (event: PointerEvent) => void) =>
-    addEventListener(type, listener, true)
+  const on = (
+    type: 'pointerdown' | 'pointerover' | 'pointerup' | 'pointercancel',
+    listener: (event: PointerEvent) => void,
+  ) => addEventListener(type, listener, true)
   on('pointerover', event => {
     if (!isHeld) entered = event.buttons === 0 ? undefined : event
     isHeld = event.buttons !== 0
   })
   on('pointerdown', () => (isPressedHere = true))
+  // The system drags something from here, and tells of the end in another way.
+  on('pointercancel', () => (isPressedHere = false))
   on('pointerup', event => {
-    if (!isPressedHere && !isSite(event.target))
+    if (!isPressedHere)
       for (const site of sites.values()) site.letGo(event, entered && lostPress(entered, event, site))
     entered = undefined
     isPressedHere = false
