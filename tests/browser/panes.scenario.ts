@@ -109,6 +109,7 @@ test('Tab leads from the toolbar into the page, and on to what follows the pane'
   const lastButton = '.browser-toolbar [aria-label="Close pane"]'
   // It gets the keyboard back from the menu, which would otherwise come in between.
   await site.waitUntil('document.hasFocus()')
+  await window.evaluate(`document.querySelector('.is-shown > controlledframe').getZoom()`)
   await window.evaluate(`document.querySelector('${lastButton}').focus()`)
   await window.press('Tab')
   await site.waitUntil('document.hasFocus()')
