@@ -23,8 +23,8 @@ export function foreignCaller({ headers }: Call, isHome: (page: WebAddress) => b
 }
 
 /**
- * Whether somebody may only be led there, also by a form, if not in a frame. Of a name that only a look-up leads here, Chromium tells less,
- * and of some written addresses, too.
+ * Whether somebody may only be led there, also by a form, if not in a frame. Of a name that only a look-up leads here,
+ * Chromium tells less, and of some written addresses, too.
  */
 export function mayLeadThere({ method, headers }: Call): boolean {
   return (

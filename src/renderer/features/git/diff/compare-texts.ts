@@ -1,6 +1,6 @@
 import { Change, Chunk, diff, presentableDiff } from '@codemirror/merge'
 import { Text } from '@codemirror/state'
-import { toLineEnding, withLineFeeds } from '../../../../domain/documents/line-endings'
+import { withLineFeeds } from '../../../../domain/documents/line-endings'
 import { changedLines, MOST_DISTINCT_LINES, moveChange } from './changed-lines'
 
 /** An editor of more would hold the window for seconds. */
@@ -66,9 +66,10 @@ export function textsOf(...contents: Uint8Array[]): string[] {
 export function compareTexts(committed: string, present: string): Comparison {
   const plain = [withLineFeeds(committed), withLineFeeds(present)] as const
   // Git may convert the line ends of a whole file on the way, so those count only when nothing else differs.
-  const areEqual = hasEqualLineEnds(committed) && hasEqualLineEnds(present)
+  const [oldShare, newShare] = [shareOfCRLF(committed, plain[0]), shareOfCRLF(present, plain[1])]
+  const areUniform = [oldShare, newShare].every(Number.isInteger)
   const areLineEndsConverted =
-    plain[0] !== plain[1] && (areEqual || isMostlyCRLF(committed) !== isMostlyCRLF(present))
+    plain[0] !== plain[1] && (areUniform || Math.round(oldShare) !== Math.round(newShare))
   const [oldWhole, newWhole] = committed === present || areLineEndsConverted ? plain : [committed, present]
   const lastBreak = changeOfLastBreak(oldWhole, newWhole)
   const [oldText, newText] = lastBreak
@@ -87,14 +88,10 @@ export function compareTexts(committed: string, present: string): Comparison {
   return { oldText, newText, canUnify, differences, changes, lastBreak, ...counts }
 }
 
-function hasEqualLineEnds(text: string): boolean {
-  const plain = withLineFeeds(text)
-  return text === plain || text === toLineEnding(plain, 'CRLF')
-}
-
-function isMostlyCRLF(text: string): boolean {
-  const plain = withLineFeeds(text)
-  return 2 * (text.length - plain.length) > plain.split('\n').length - 1
+/** Among the line ends of the text: 0 for none, 1 for all. */
+function shareOfCRLF(text: string, plain: string): number {
+  const found = text.length - plain.length
+  return found && found / (plain.split('\n').length - 1)
 }
 
 function changeOfLastBreak(committed: string, present: string): Comparison['lastBreak'] {
