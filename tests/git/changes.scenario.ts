@@ -232,10 +232,18 @@ test('a terminal that a graph has covered reports the keyboard only to a program
   await window.waitForGone('.terminal-pane')
   writeTree(app.home, { off: '' })
   await expect.poll(() => existsSync(at('shop/ended'))).toBe(true)
-  await window.evaluate('sent = []')
+  await window.evaluate(`{
+    sent = []
+    const { subscribeTerminal } = quilfen
+    const isSeen = new Promise(resolve => (globalThis.showNow = resolve))
+    quilfen.subscribeTerminal = async pane => (await isSeen, subscribeTerminal(pane))
+  }`)
   await window.click('[title="Close Git Graph"]')
+  // Until the terminal answers, it is shown as it was.
   await window.waitFor('.terminal-host:not(.is-synchronizing) .terminal-native-input:focus')
-  expect(await window.evaluate('sent')).toEqual([])
+  await window.evaluate('showNow()')
+  await window.type('x')
+  await expect.poll(() => window.evaluate(`sent.join('')`)).toBe('x')
 })
 
 test('a past conversation is resumed, kept while it runs, moved after a question, and another is deleted', async () => {

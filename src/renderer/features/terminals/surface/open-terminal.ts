@@ -56,6 +56,7 @@ export class OpenTerminal {
   readonly #pointer: TerminalPointer
   readonly #listening = new AbortController()
   readonly #stops: (() => void)[]
+  readonly #becameCurrent = Promise.withResolvers<void>()
   /** Settles when all is selected that is to be. */
   #selecting: Promise<void> | undefined
 
@@ -199,6 +200,7 @@ export class OpenTerminal {
     const position = scrollPositionOf(frame)
     if (!shallow(position, this.scrollPosition.getState())) this.scrollPosition.setState(position)
     this.#cover.pictureIsThere()
+    if (this.#screen.isCurrent) this.#becameCurrent.resolve()
   }
 
   #followSize(): void {
@@ -272,11 +274,12 @@ export class OpenTerminal {
     if (selectedText !== '') this.#copy(selectedText)
   }
 
-  /** Not before the cover is gone: a remembered picture may tell of a program that has asked for it earlier. */
-  #reportFocus(): void {
+  /** A remembered picture may tell of a program that has asked for it earlier. */
+  async #reportFocus(): Promise<void> {
     const { keyboard } = this.#elements
     const { signal } = this.#listening
-    if (document.activeElement === keyboard) this.#input.reportFocus(true)
+    await this.#becameCurrent.promise
+    if (!signal.aborted && document.activeElement === keyboard) this.#input.reportFocus(true)
     keyboard.addEventListener('focus', () => this.#input.reportFocus(true), { signal })
     keyboard.addEventListener('blur', () => this.#input.reportFocus(false), { signal })
   }

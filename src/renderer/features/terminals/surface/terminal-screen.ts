@@ -31,6 +31,7 @@ export class TerminalScreen {
   readonly #onFrame: (frame: TerminalFrame) => void
   readonly #cacheKey: string
   readonly #presenter: TerminalFramePresenter
+  #remembered: TerminalFrame | undefined
   #selection: PaneSelection | undefined
   /** How many have been begun or dropped. */
   #selections = 0
@@ -62,14 +63,19 @@ export class TerminalScreen {
 
   /** Shows the terminal as it was seen last, until the service has sent how it is now. */
   open(): void {
-    const lastFrame = terminalFrameCache.get(this.#cacheKey)
-    if (lastFrame) this.#presenter.replace(lastFrame)
+    this.#remembered = terminalFrameCache.get(this.#cacheKey)
+    if (this.#remembered) this.#presenter.replace(this.#remembered)
     void this.view.resubscribe()
   }
 
   /** The newest frame. It is painted within the next animation frame. */
   get frame(): TerminalFrame | undefined {
     return this.#presenter.newest
+  }
+
+  /** Whether the service has sent how the terminal is now. */
+  get isCurrent(): boolean {
+    return this.frame !== this.#remembered
   }
 
   /** Whether the program has asked to hear of the mouse. */
