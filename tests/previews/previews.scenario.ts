@@ -283,7 +283,7 @@ test('a file that takes for ever to draw does not hold up the window', async () 
   await window.waitFor('.pdf-page-failure', 'too long')
   await find('second')
   await window.waitFor('.textLayer .highlight.selected', 'second')
-  expect(await window.evaluate('longestPause')).toBeLessThan(3000)
+  expect(await longestPauseShare()).toBeLessThan(0.2)
 })
 
 test('a text that takes for ever to read, or has such pictures, does not hold up the window', async () => {
@@ -307,7 +307,7 @@ test('a text that takes for ever to read, or has such pictures, does not hold up
   await window.waitFor('.markdown-page li strong', 'More')
   await window.waitFor('.markdown + .markdown section', 'Since May')
   await window.waitForGone('.markdown:has(strong) section')
-  expect(await window.evaluate('longestPause')).toBeLessThan(3000)
+  expect(await longestPauseShare()).toBeLessThan(0.2)
 })
 
 test('a Markdown file that changes stays where its reader is', async () => {
@@ -386,11 +386,17 @@ function makeMovingPicture(width: number, height: number): Buffer {
 function measurePauses(): Promise<unknown> {
   return window.evaluate(`{
     globalThis.longestPause = 0
-    let last = performance.now()
+    globalThis.measuredFrom = performance.now()
+    let last = measuredFrom
     setInterval(() => {
       const now = performance.now()
       longestPause = Math.max(longestPause, now - last)
       last = now
     }, 20)
   }`)
+}
+
+/** Of the time since then, which a busy computer makes longer in the same way. */
+function longestPauseShare(): Promise<number> {
+  return window.evaluate('longestPause / (performance.now() - measuredFrom)')
 }
