@@ -253,9 +253,9 @@ async function mayConnect(way: Way, client: Socket, server: string): Promise<boo
 async function mayCall(way: Way, asked: Call, url: string): Promise<boolean> {
   const caller = foreignCaller(asked, page => way.isHome(page))
   if (caller === undefined) return true
-  const isLedThere =
-    mayLeadThere(asked) && (await findCallers(way, asked, url)).every(found => !found.isInFrame)
-  if (isLedThere) return true
+  const openers = mayLeadThere(asked) ? await findCallers(way, asked, url) : []
+  // Nobody is found for the first frames that a site writes into its popup.
+  if (openers.length > 0 && openers.every(({ isInFrame }) => !isInFrame)) return true
   if (caller !== '') return askUser(way, caller)
   // The pages of those programs may hide where they are, too.
   const pages = new Set((await findCallers(way, asked, url)).flatMap(({ origins }) => origins))

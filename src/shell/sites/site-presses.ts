@@ -79,7 +79,7 @@ export class SitePresses {
     }
     this.#actedAt = input.time
     if (input.type === 'mouseDown') this.#pressedAt = input.time
-    if (input.key?.length === 1) this.#typedAt = performance.now()
+    if (input.type === 'keyDown') this.#typedAt = performance.now()
     if (isPress(input)) {
       this.#latest = { userAt: performance.now(), spent: new Set() }
       for (let around: Process | undefined = process; around; around = around.parent)
