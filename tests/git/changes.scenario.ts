@@ -209,6 +209,12 @@ test('a Git command in a terminal brings the changes up to date', async () => {
   writeTree(at('side'), { 'src/more.ts': 'more\n' })
   await window.type('git -C ../side add .\n')
   await window.waitFor('.diff-row', 'more.ts')
+
+  await showSection('Files')
+  writeTree(at('side'), { 'src/last.ts': 'last\n' })
+  shell(at('side'), 'git add .')
+  await showSection('Changes')
+  await window.waitFor('.diff-row', 'last.ts')
 })
 
 test('a terminal that a graph has covered reports the keyboard only to a program that still asks for it', async () => {

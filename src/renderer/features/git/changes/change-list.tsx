@@ -11,14 +11,7 @@ import { shell, useShell } from '../../../model/state/shell-store'
 import { openWorktreeDiff } from '../diff/diff-views'
 import { LineCounts } from '../line-counts'
 import { afterGitCommands, refreshRepository } from '../load-repository'
-import {
-  changes,
-  changesKey,
-  readChanges,
-  readChangesUnlessKnown,
-  useChanges,
-  useIsReadingChanges,
-} from './changes-store'
+import { changes, changesKey, readChanges, useChanges, useIsReadingChanges } from './changes-store'
 import { DiffRows } from './diff-rows'
 import './change-list.css'
 
@@ -31,7 +24,7 @@ export function ChangeList() {
   const isReading = useIsReadingChanges()
 
   useEffect(() => {
-    if (key) void readChangesUnlessKnown()
+    if (key) void readChanges()
   }, [key])
   useEffect(followChanges, [])
 

@@ -47,11 +47,6 @@ export function useIsReadingChanges(): boolean {
   return changes.use(({ reading }) => reading.some(read => read.key === key))
 }
 
-export async function readChangesUnlessKnown(): Promise<void> {
-  const key = changesKey(shell.getState())
-  if (key && !changes.getState().answers.get(key)?.listing) await readChanges()
-}
-
 /** What is listed stays until the answer is there: a row must not vanish under the click that focuses the window. */
 export async function readChanges(): Promise<void> {
   const state = shell.getState()
