@@ -282,6 +282,8 @@ export class DrivenApp {
       if (text.includes('GPU stall due to ReadPixels')) return
       // Versions before the present one lack a feature that sites may use.
       if (text.includes('Origin trial controlled feature not enabled')) return
+      // Its advice to whoever has made a site.
+      if (/^Mixed Content: |does not have a valid SSL certificate/.test(text)) return
       if (level === 'error' || level === 'warning') report(text)
     })
     // A window may close at any moment.

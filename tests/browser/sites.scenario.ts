@@ -1,6 +1,6 @@
 import { createServer } from 'node:http'
 import { createServer as createSecureServer } from 'node:https'
-import type { AddressInfo } from 'node:net'
+import type { AddressInfo, Server } from 'node:net'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import type { BrowserPermission, BrowserSiteInfo } from '../../src/domain/browser/site-info'
 import { makeLoopbackCertificate } from '../../src/shell/window/loopback-certificate'
@@ -31,11 +31,15 @@ const secureServer = createSecureServer(certificate, (_request, response) =>
   response.writeHead(200, { 'content-type': 'text/html' }).end('A page<img src="/picture">'),
 )
 /** Nobody vouches for its certificate. */
-const doubtfulServer = createSecureServer(makeLoopbackCertificate())
+const doubtfulServer = createSecureServer(makeLoopbackCertificate(), (_request, response) =>
+  response.end('A page'),
+)
 const id = crypto.randomUUID()
 let app: DrivenApp
 let window: DrivenWindow
 let url: string
+let secureURL: string
+let doubtfulURL: string
 
 const ask = <Value>(member: string, ...words: unknown[]) =>
   window.evaluate<Value>(`quilfen.${member}(${words.map(word => JSON.stringify(word)).join()})`)
@@ -64,7 +68,10 @@ beforeAll(async () => {
   for (const listener of [server, secureServer, doubtfulServer]) {
     await new Promise<void>(resolve => listener.listen(0, '127.0.0.1', resolve))
   }
-  url = `http://127.0.0.1:${(server.address() as AddressInfo).port}/`
+  const placeOf = (listener: Server) => `127.0.0.1:${(listener.address() as AddressInfo).port}/`
+  url = `http://${placeOf(server)}`
+  secureURL = `https://${placeOf(secureServer)}`
+  doubtfulURL = `https://${placeOf(doubtfulServer)}`
   app = await launchApp({
     chromiumFlags: [
       '--use-fake-device-for-media-stream',
@@ -168,9 +175,6 @@ test('a site copies what its user presses for', async () => {
 
 test('a connection is called secure only when its certificate has been seen', async () => {
   expect(await siteInfo()).toMatchObject({ security: 'insecure', certificate: null, route: null })
-  const [secureURL, doubtfulURL] = [secureServer, doubtfulServer].map(
-    listener => `https://127.0.0.1:${(listener.address() as AddressInfo).port}/`,
-  )
   const isSecure = { url: secureURL, security: 'secure' }
   await (await app.embedded('webview', url)).evaluate(`void (location.href = '${secureURL}')`)
   await vi.waitFor(async () => expect(await siteInfo()).toMatchObject(isSecure))
@@ -180,7 +184,18 @@ test('a connection is called secure only when its certificate has been seen', as
     certificate: { protocol: 'TLS 1.3' },
   })
   await ask('navigateBrowserView', id, doubtfulURL)
-  expect(await siteInfo()).toMatchObject({ url: doubtfulURL, security: 'unknown', certificate: null })
+  const hasCome = { url: doubtfulURL, certificate: { protocol: 'TLS 1.3' } }
+  expect(await siteInfo()).toMatchObject({ ...hasCome, security: 'unknown' })
+})
+
+test('an encrypted page sends a form to one that is not', async () => {
+  await ask('navigateBrowserView', id, secureURL)
+  const action = url.replace('127.0.0.1', '0.0.0.0')
+  await (await app.embedded('webview', 'https:')).evaluate(`{
+    document.body.innerHTML = '<form method="post" action="${action}">'
+    document.forms[0].submit()
+  }`)
+  await vi.waitFor(async () => expect(await siteInfo()).toMatchObject({ url: action }))
 })
 
 async function openBrowserSettings(): Promise<void> {

@@ -1,6 +1,15 @@
-import { readFileSync, readlinkSync, realpathSync, renameSync, rmSync, writeFileSync } from 'node:fs'
+import {
+  existsSync,
+  mkdirSync,
+  readFileSync,
+  readlinkSync,
+  realpathSync,
+  renameSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
 import { hostname } from 'node:os'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { isOnNetworkDrive, parseMounts } from '../../domain/files/mounts'
 
 let dataFolder = ''
@@ -37,22 +46,29 @@ export function forgetFormerComputer(): void {
 
 /**
  * Chromium opens a window maximised when the last one was, and then loses the place that it is given: the window
- * manager is still restoring the window.
+ * manager is still restoring the window. Before an encrypted page sends a form to one that is not, Chromium would warn
+ * where only its own windows show that, and the form would wait for ever.
  */
-export function forgetMaximisedWindows(): void {
+export function adaptPreferences(): void {
   const file = join(profileFolder(), 'Default', 'Preferences')
   try {
-    const preferences = JSON.parse(readFileSync(file, 'utf8')) as ChromiumPreferences
+    const preferences = existsSync(file)
+      ? (JSON.parse(readFileSync(file, 'utf8')) as ChromiumPreferences)
+      : {}
     const places = Object.values(preferences.browser?.app_window_placement ?? {})
-    if (!places.some(({ maximized }) => maximized)) return
+    const { profile } = preferences
+    if (profile?.mixed_forms_warnings === false && !places.some(({ maximized }) => maximized)) return
     for (const place of places) place.maximized = false
+    preferences.profile = { ...profile, mixed_forms_warnings: false }
+    mkdirSync(dirname(file), { recursive: true, mode: 0o700 })
     writeFileSync(`${file}.new`, JSON.stringify(preferences), { mode: 0o600 })
     renameSync(`${file}.new`, file)
   } catch {
-    // There is none before the first start, and no window place is worth a start that fails.
+    // Neither is worth a start that fails.
   }
 }
 
 interface ChromiumPreferences {
   browser?: { app_window_placement?: Record<string, { maximized?: boolean }> }
+  profile?: { mixed_forms_warnings?: boolean }
 }

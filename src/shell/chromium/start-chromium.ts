@@ -7,7 +7,7 @@ import { MEDIA_HOST, MEDIA_SITES } from '../media-host'
 import type { MediaServer } from '../window/media-server'
 import { connectPipes } from './connect-pipes'
 import { findChromium } from './find-chromium'
-import { forgetFormerComputer, forgetMaximisedWindows, profileFolder } from './profile'
+import { adaptPreferences, forgetFormerComputer, profileFolder } from './profile'
 import type { Protocol } from './protocol'
 import { PAGE_HOST } from './web-app'
 
@@ -116,6 +116,8 @@ export function startChromium({
     `--user-data-dir=${profileFolder()}`,
     `--host-resolver-rules=MAP ${PAGE_HOST}:80 127.0.0.1:${pageServerPort},MAP ${MEDIA_HOST}:443 127.0.0.1:${media.port},MAP *${MEDIA_SITES}:443 127.0.0.1:${media.port}`,
     `--ignore-certificate-errors-spki-list=${media.keyHash}`,
+    // Development servers sign their own.
+    '--allow-insecure-localhost',
     `--proxy-server=http://127.0.0.1:${proxyPort}`,
     // Where the proxy is says nothing about where a site comes from. What is stored may have come from an earlier port.
     '--ip-address-space-overrides=127.0.0.0/8=public',
@@ -128,7 +130,7 @@ export function startChromium({
     ...extraFlags,
   ]
   forgetFormerComputer()
-  forgetMaximisedWindows()
+  adaptPreferences()
   isThemeDark = process.platform === 'linux' && scheme === 'dark'
   const child = spawn(findChromium(), flags, {
     // A group of its own: Control+C in the terminal that started the application must not end Chromium first.
