@@ -178,6 +178,48 @@ test('an open diff follows its file, and its reader stays where they are', async
   await window.waitFor('.terminal-native-input:focus')
 })
 
+test('a reader stays among removed lines in another layout, after another tab, and in a newer text', async () => {
+  const remove = (lines: number) => {
+    const kept = prices(() => 1).split('\n')
+    kept.splice(2000, lines)
+    writeTree(at('shop'), { 'src/prices.ts': kept.join('\n') })
+  }
+  const firstLine = () =>
+    window.evaluate<string>(`{
+      const { top } = document.querySelector('.diff-editor').getBoundingClientRect()
+      const { left } = document.querySelector('.diff-editor .cm-content').getBoundingClientRect()
+      document.elementFromPoint(left + 20, top + 10).closest('div').textContent
+    }`)
+  const leaveAndReturn = async () => {
+    await window.click('.view-tab', 'shop')
+    await window.waitForGone('.diff-editor')
+    await window.click('.view-tab', '(Diff)')
+  }
+  remove(200)
+  await window.click('.diff-row', 'prices.ts')
+  await window.waitFor('.diff-stats', '+0 −200')
+  await window.waitFor('.cm-deletedLine')
+  await window.evaluate(`document.querySelector('.diff-editor .cm-scroller').scrollTop = 1000`)
+  const before = await firstLine()
+  expect(before).toContain('price20')
+  for (const turn of [
+    leaveAndReturn,
+    () => window.click('.word-choice label', 'Split'),
+    leaveAndReturn,
+    () => window.click('.word-choice label', 'Unified'),
+    async () => {
+      remove(210)
+      await window.evaluate(`void dispatchEvent(new Event('focus'))`)
+      await window.waitFor('.diff-stats', '+0 −210')
+    },
+  ]) {
+    await turn()
+    await expect.poll(firstLine).toBe(before)
+  }
+  await window.press('Meta+KeyW')
+  await window.waitFor('.terminal-native-input:focus')
+})
+
 test('the graph pins worktrees to their commits, and a chip chooses the inspected one', async () => {
   await window.click('[aria-label="View Git Graph"]')
   await window.waitFor('.graph-summary', '300 commits · 3 worktrees')

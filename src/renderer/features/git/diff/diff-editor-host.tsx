@@ -36,6 +36,7 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
   // Its end comes while the editor still stands in the page.
   useLayoutEffect(() => {
     let isWanted = true
+    let returning = 0
     let view: MergeView | EditorView | undefined
     void loadLanguageForFile(path).then(language => {
       if (!isWanted) return
@@ -80,15 +81,20 @@ export function DiffEditorHost({ path, comparison, layout, collapsed, navigableR
       const navigable = view instanceof MergeView ? view.b : view
       navigableRef.current = navigable
       const place = places.get(comparison) ?? left.current?.place
-      if (place) returnReader(navigable, place)
+      // By then the split layout has made room for what only one side has.
+      if (place)
+        returning = requestAnimationFrame(() => {
+          returning = 0
+          returnReader(navigable, place)
+        })
       if (left.current?.hadKeyboard) navigable.focus()
     })
-    const pane = host.current!
     return () => {
       isWanted = false
+      cancelAnimationFrame(returning)
       const navigable = navigableRef.current
-      if (navigable) {
-        left.current = { place: readerPlaceIn(navigable, pane), hadKeyboard: navigable.hasFocus }
+      if (navigable && !returning) {
+        left.current = { place: readerPlaceIn(navigable), hadKeyboard: navigable.hasFocus }
         places.set(comparison, left.current.place)
       }
       navigableRef.current = null

@@ -1,3 +1,4 @@
+import { getChunks, mergeViewSiblings } from '@codemirror/merge'
 import type { Text } from '@codemirror/state'
 import { EditorView } from '@codemirror/view'
 
@@ -16,13 +17,15 @@ interface Place {
 export interface ReaderPlace {
   /** What stands first in the pane, which may show a part of it. */
   first: Place
+  /** Removed lines stand first, and `firstTop` is where their change begins. */
+  isRemoved: boolean
   firstTop: number
   cursor: Place
 }
 
-export function readerPlaceIn(editor: EditorView, pane: HTMLElement): ReaderPlace {
+export function readerPlaceIn(editor: EditorView): ReaderPlace {
   const { doc, selection } = editor.state
-  const { top } = pane.getBoundingClientRect()
+  const { top } = paneOf(editor).getBoundingClientRect()
   const block = editor.lineBlockAtHeight(top - editor.documentTop)
   // Unchanged lines may be folded, and others with them in a newer text.
   const isFolded = block.to > doc.lineAt(block.from).to && block.to < doc.length
@@ -31,19 +34,41 @@ export function readerPlaceIn(editor: EditorView, pane: HTMLElement): ReaderPlac
     const { number } = doc.lineAt(position)
     return { line: number, texts: KNOWN_LINES.map(lines => textFrom(doc, number, lines)) }
   }
+  // The block of a line has room for those that were removed beside it.
+  const isRemoved = !isFolded && Math.abs(topOf(editor, from, false) - top) > editor.defaultLineHeight
   return {
     first: placeAt(from),
-    firstTop: (editor.coordsAtPos(from)?.top ?? top) - top,
+    isRemoved,
+    firstTop: topOf(editor, from, isRemoved) - top,
     cursor: placeAt(selection.main.head),
   }
 }
 
-export function returnReader(editor: EditorView, { first, firstTop, cursor }: ReaderPlace): void {
+export function returnReader(editor: EditorView, { first, isRemoved, firstTop, cursor }: ReaderPlace): void {
   const { doc } = editor.state
+  const from = positionOf(first, doc)
   editor.dispatch({
     selection: { anchor: positionOf(cursor, doc) },
-    effects: EditorView.scrollIntoView(positionOf(first, doc), { y: 'start', yMargin: firstTop }),
+    effects: EditorView.scrollIntoView(from, { y: 'start' }),
   })
+  const pane = paneOf(editor)
+  // Measuring scrolls there first.
+  const top = topOf(editor, from, isRemoved)
+  pane.scrollTop += top - pane.getBoundingClientRect().top - firstTop
+  // An editor that is new in the page may miss that it was scrolled, and stay blank.
+  for (const side of Object.values(mergeViewSiblings(editor) ?? { editor })) side.requestMeasure()
+}
+
+function paneOf(editor: EditorView): Element {
+  return editor.dom.closest('.cm-mergeView') ?? editor.scrollDOM
+}
+
+/** Of a line, or of the change that has removed some beside it. */
+function topOf(editor: EditorView, from: number, isRemoved: boolean): number {
+  const lineTop = editor.coordsAtPos(from)?.top
+  if (!isRemoved && lineTop !== undefined) return lineTop
+  const change = getChunks(editor.state)?.chunks.find(({ fromB, toB }) => fromB <= from && from <= toB)
+  return editor.documentTop + editor.lineBlockAt(change?.fromB ?? from).top
 }
 
 /** Of the nearest lines with the same text. */
