@@ -1134,6 +1134,13 @@ test('a partition has its own route, and nobody else may use the proxy', async (
   }
 })
 
+test('a server that refuses an upload unread answers what comes next', async () => {
+  answers['/full'] = (_request, response) => void response.writeHead(413).end()
+  await load('/first')
+  const next = `fetch('/full', { method: 'POST', body: new Uint8Array(2e7) }).then(() => fetch('/next'))`
+  expect(await site.evaluate(`${next}.then(({ ok }) => ok)`)).toBe(true)
+})
+
 test('a new partition takes the cookies of another as they are', async () => {
   const common = { value: '1', path: '/', secure: true, httpOnly: false }
   const cookies: Cookie[] = [

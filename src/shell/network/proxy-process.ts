@@ -232,8 +232,9 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
   answer.on('close', () => forwarded.destroy())
   // Nothing is sent before.
   forwarded.on('socket', async socket => {
-    if (!leadsHome(socket) || (await mayCall(way, asked, url.href))) asked.pipe(forwarded)
-    else answer.destroy()
+    if (leadsHome(socket) && !(await mayCall(way, asked, url.href))) return void answer.destroy()
+    // A server may answer before it has read everything. The browser's next request comes behind the rest.
+    asked.pipe(forwarded).on('close', () => asked.resume())
   })
 }
 
