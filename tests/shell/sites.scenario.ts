@@ -1084,6 +1084,13 @@ test('a site calls the programs of its user only when they agree', async () => {
   await pressWhenAsked('Escape')
   expect(await isDone).toBe(false)
   for (const host of ['localhost', '0.0.0.0']) await site.evaluate(hidden(host))
+  // Chromium does not tell who asks in the first frames of its popup either.
+  await site.click('body')
+  await site.evaluate(`new Promise(resolve => {
+    const popup = open('about:blank')
+    const frame = { src: 'http://0.0.0.0/called', onload: () => resolve(popup.close()) }
+    popup.document.body.append(Object.assign(popup.document.createElement('iframe'), frame))
+  })`)
   // Its own service worker passes on who is led to a program's page.
   await (
     await app.embedded('webview', '/signing-in')
