@@ -42,6 +42,8 @@ declare global {
   var showInSite: Finder['show']
   /** Gives the keyboard to what has had it last in this document. */
   var returnFocus: () => void
+  /** Gives it to what the user has pressed here last. */
+  var focusPressed: () => void
   /** Tells that the keyboard goes for a moment, which the site is not to notice, and that it is back. */
   var lendFocus: (isAway: boolean) => void
   /** Whether what is typed into the site goes to this very document, which then remembers where. */
@@ -122,6 +124,12 @@ globalThis.lendFocus = isAway => {
   left = isAway && (field !== document.body || field.isContentEditable) ? field : undefined
   if (!isAway) wakeInputMethod()
 }
+
+/** What has got the focus since the last press. A document forgets that when a frame takes the keyboard from it. */
+let pressed: HTMLElement | undefined
+addEventListener('pointerdown', () => (pressed = undefined), true)
+addEventListener('focusin', () => (pressed = focusedElement()), true)
+globalThis.focusPressed = () => (pressed ?? window).focus()
 
 let typedInto: HTMLElement | undefined
 globalThis.hasTypedFocus = () => {

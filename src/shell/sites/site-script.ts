@@ -66,6 +66,8 @@ export class SiteScript {
   #focused: string | undefined
   /** The frame that the user has pressed or typed in last. */
   #used: string | undefined
+  /** The one that they have pressed in since the keyboard was given back to a frame. */
+  #pressed: string | undefined
 
   /** Has to be made while the page still waits. */
   constructor(page: Target, report: HearReport) {
@@ -176,10 +178,22 @@ export class SiteScript {
   /** Chromium gives the keyboard back to the top document alone. */
   async returnToFrame(): Promise<void> {
     if (this.#used === undefined || this.#used === this.#page.info.targetId) return
+    this.#pressed = undefined
+    await this.#runIn(this.#used, 'returnFocus()')
+    void this.#leaveToPressed()
+  }
+
+  /** The frame has taken it also from what was pressed around it meanwhile, of which the core hears late. */
+  async #leaveToPressed(): Promise<void> {
+    const haveFocus = await this.runEverywhere('document.hasFocus()')
+    if (haveFocus.includes(true)) await this.#runIn(this.#pressed, 'focusPressed()')
+  }
+
+  async #runIn(frameId: string | undefined, expression: string): Promise<void> {
     // The frame may have gone.
     await this.#documents
-      .get(this.#used)
-      ?.world.run('returnFocus()')
+      .get(frameId ?? '')
+      ?.world.run(expression)
       .catch(() => {})
   }
 
@@ -244,6 +258,7 @@ export class SiteScript {
       else this.#focused = undefined
     }
     if (report.type === 'input' && report.input.type !== 'mouseWheel') this.#used = frameId
+    if (report.type === 'input' && report.input.type === 'mouseDown') this.#pressed = frameId
     const document = this.#documents.get(frameId)
     this.#report(report, process, frameId === this.#page.info.targetId, (name, value) =>
       tellDocument(document, name, value),

@@ -138,7 +138,8 @@ export async function noteSite(site: ControlledFrame): Promise<void> {
 /** The user has pressed something in the site. What was to have the keyboard before must not get it, or keep it. */
 export async function notePress(site: ControlledFrame, pressedAt: number): Promise<void> {
   if (!goal && document.hasFocus()) await untilTold()
-  const isLatest = pressedAt > Math.max(pagePressedAt, goalSetAt)
+  // Chromium may take the keyboard from a site for nobody after the press.
+  const isLatest = pressedAt > Math.max(pagePressedAt, goal === document.body ? 0 : goalSetAt)
   if (isLatest && !loan && (goal || document.hasFocus())) await returnToSite(site)
 }
 
