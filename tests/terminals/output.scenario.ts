@@ -46,7 +46,8 @@ test('what a terminal prints is drawn as it stands there, however much it is', a
   const answerPage = async () => {
     while (await window.evaluate('asked.length > 0')) {
       const snapshot = await client.subscribeTerminal(paneId)
-      await window.evaluate(`asked.shift()(${JSON.stringify(snapshot)})`)
+      // Another change may have brought the answer by now.
+      await window.evaluate(`asked.shift()?.(${JSON.stringify(snapshot)})`)
     }
   }
   client.on('event', async (event: ServiceEvent) => {
