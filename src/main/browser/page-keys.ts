@@ -41,14 +41,14 @@ export function pageKeys(keybindings: Keybindings, isFinding: boolean): KeyRule[
       ...rule(name, ...strokes),
       ...rule(name, ...strokes.map(stroke => stroke.replace('Ctrl', 'Meta'))),
     ]),
-    ...rule('back', 'MouseBack', 'Alt+ArrowLeft'),
-    ...rule('forward', 'MouseForward', 'Alt+ArrowRight'),
+    ...rule('back', 'MouseBack'),
+    ...rule('forward', 'MouseForward'),
   ]
 }
 
-/** On a Mac, Control with a letter does what it does in a shell, and Option with an arrow moves by a word. */
+/** On a Mac, Control with a letter does what it does in a shell. */
 function editsText(stroke: string): boolean {
-  return process.platform === 'darwin' && /^(?:Ctrl\+(?:Shift\+)?[A-Z]|Alt\+Arrow\w+)$/.test(stroke)
+  return process.platform === 'darwin' && /^Ctrl\+(?:Shift\+)?[A-Z]$/.test(stroke)
 }
 
 /** All else would act on what its user has turned to, or take the keyboard from there. */

@@ -1,5 +1,5 @@
 import { ExternalLink, GitMerge, Info } from 'lucide-react'
-import { useMemo, useState } from 'react'
+import { useEffect, useMemo, useState } from 'react'
 import { shownName } from '../../../../domain/files/shown-name'
 import { buildGraphLayout } from '../../../../domain/git/git-graph-layout'
 import { gitOriginWebURL } from '../../../../domain/git/git-origin-url'
@@ -9,6 +9,7 @@ import { gitHistory, worktrees } from '../../../model/folders/repository'
 import { openDocumentLink } from '../../../model/machines/open-machine-link'
 import { useShell } from '../../../model/state/shell-store'
 import { showErrorToast } from '../../../model/toasts/show-toast'
+import { loadRepository } from '../load-repository'
 import { CommitDetails, CommitRow } from './commit-row'
 import { GitWorktreeChip } from './git-worktree-chip'
 import { GIT_GRAPH_ROW_HEIGHT, GraphLines, graphWidth } from './graph-lines'
@@ -23,6 +24,8 @@ export function GitGraphView() {
   const [selectedId, setSelectedId] = useState<string | null>(null)
   const layout = useMemo(() => buildGraphLayout(commits ?? []), [commits])
   const selected = commits?.find(({ id }) => id === selectedId)
+  // No event tells of the commits that agents make.
+  useEffect(loadRepository, [])
   const outside = entries.filter(({ head }) => !commits?.some(({ id }) => id === head))
 
   return (

@@ -6,7 +6,6 @@ import { featureStore } from '../../../model/state/feature-store'
 import { viewScope } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import type { CoveringKind } from '../../../model/views/view-kinds'
-import { loadRepository } from '../load-repository'
 
 const GRAPH_KEY = 'git-graph'
 
@@ -27,8 +26,6 @@ export const GRAPH_VIEWS: CoveringKind = {
 export function openGitGraph(): void {
   graphs.setState({ scopes: [...otherScopes(), viewScope(shell.getState())] })
   showCoveringView(GRAPH_KEY)
-  // No event tells of the commits that agents make.
-  loadRepository()
 }
 
 function otherScopes(): string[] {
