@@ -1114,6 +1114,20 @@ test('a site calls the programs of its user only when they agree', async () => {
     const frame = { src: 'http://0.0.0.0/called', onload: () => resolve(popup.close()) }
     popup.document.body.append(Object.assign(popup.document.createElement('iframe'), frame))
   })`)
+  // Nor does that get a frame through whose page goes there itself, with a login or without.
+  answers['/led'] = (_request, response) =>
+    response.end('<title>/led</title><script>if (top !== self) fetch("/shown-in-frame")</script>')
+  await site.click('body')
+  await site.evaluate(`{
+    const popup = open('about:blank')
+    const frame = { src: 'http://0.0.0.0/led' }
+    popup.document.body.append(Object.assign(popup.document.createElement('iframe'), frame))
+    location = 'http://me:secret@0.0.0.0/led'
+  }`)
+  await expect.poll(async () => (await state()).title).toBe('/led')
+  await sleep(UNSEEN_MS)
+  expect(heard.map(({ url }) => url)).not.toContain('/shown-in-frame')
+  await on(id, 'load', 'http://hidden.test/')
   // Its own service worker passes on who is led to a program's page.
   await (
     await app.embedded('webview', '/signing-in')

@@ -192,6 +192,7 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
   if (url.hostname === LOGIN_HOST) return void answer.writeHead(200, { 'content-type': 'text/html' }).end()
   const host = url.hostname.replace(/^\[|\]$/g, '')
   const port = url.port || '80'
+  let isLed = false
   const forwarded = request(
     {
       agent: way.agent,
@@ -208,6 +209,8 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
     },
     reply => {
       const headers = withoutHops(reply.rawHeaders).map(withoutOddities)
+      // Whoever leads there must not show it in a frame.
+      if (isLed) headers.push('Content-Security-Policy', "frame-ancestors 'self'")
       answer.writeHead(reply.statusCode!, withoutOddities(reply.statusMessage!), headers)
       // A stream of events may stay silent for long. Node.js's own way to send the headers alone would change their bytes.
       answer.write(Buffer.alloc(0))
@@ -232,7 +235,9 @@ function forward(asked: IncomingMessage, answer: ServerResponse): void {
   answer.on('close', () => forwarded.destroy())
   // Nothing is sent before.
   forwarded.on('socket', async socket => {
-    if (leadsHome(socket) && !(await mayCall(way, asked, url.href))) return void answer.destroy()
+    const isHome = leadsHome(socket)
+    isLed = isHome && (await isLedThere(way, asked, url.href))
+    if (isHome && !isLed && !(await mayCall(way, asked, url.href))) return void answer.destroy()
     // A server may answer before it has read everything. The browser's next request comes behind the rest.
     asked.pipe(forwarded).on('close', () => asked.resume())
   })
@@ -250,13 +255,16 @@ async function mayConnect(way: Way, client: Socket, server: string): Promise<boo
   return mayCall(way, { method: 'GET', headers: { origin } }, new URL(`ws://${server}${path}`).href)
 }
 
+/** Chromium knows who asks for a whole page, but nobody for the first frames that a site writes into its popup. */
+async function isLedThere(way: Way, asked: Call, url: string): Promise<boolean> {
+  const openers = mayLeadThere(asked) ? await findCallers(way, asked, url) : []
+  return openers.length > 0 && openers.every(({ isPage }) => isPage)
+}
+
 /** Whoever is not at home there needs the user's word. */
 async function mayCall(way: Way, asked: Call, url: string): Promise<boolean> {
   const caller = foreignCaller(asked, page => way.isHome(page))
   if (caller === undefined) return true
-  const openers = mayLeadThere(asked) ? await findCallers(way, asked, url) : []
-  // Nobody is found for the first frames that a site writes into its popup.
-  if (openers.length > 0 && openers.every(({ isInFrame }) => !isInFrame)) return true
   if (caller !== '') return askUser(way, caller)
   // The pages of those programs may hide where they are, too.
   const pages = new Set((await findCallers(way, asked, url)).flatMap(({ origins }) => origins))

@@ -20,7 +20,8 @@ export type SitePlace = Pick<SiteStanding, 'isShown' | 'keyboard'>
 export interface SiteCaller {
   /** Of the page, and of all that frames around the caller may show. One is empty when it is not known, or was left. */
   origins: string[]
-  isInFrame: boolean
+  /** Of the whole page, which is to come. */
+  isPage: boolean
 }
 
 /** What the core asks of a browser page's element. */

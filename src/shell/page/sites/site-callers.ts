@@ -8,6 +8,7 @@ interface Call {
   id: string
   method: string
   url: string
+  isPage: boolean
   isInFrame: boolean
   frameId: number
   parentFrameId: number
@@ -55,7 +56,7 @@ export class SiteCallers {
     for (let looks = 0; looks < MOST_LOOKS && find().some(({ origin }) => origin === undefined); looks++)
       await new Promise(resolve => setTimeout(resolve, NEXT_LOOK_MS))
     return find().map(call => ({
-      isInFrame: call.isInFrame,
+      isPage: call.isPage,
       origins: [call.origin ?? '', ...this.#originsAround(call)],
     }))
   }
@@ -87,7 +88,9 @@ export class SiteCallers {
     this.#calls.set(request.id, {
       id: request.id,
       method: request.method,
-      url: request.url.replace(/#.*/s, ''),
+      // As a server gets it, without a login.
+      url: request.url.replace(/#.*/s, '').replace(/^(\w+:\/\/)[^/?]*@/, '$1'),
+      isPage: request.type === 'main-frame',
       isInFrame,
       frameId,
       parentFrameId,
