@@ -1076,6 +1076,13 @@ test('a site calls the programs of its user only when they agree', async () => {
     const asked = ['/own', '/own-depth', '/own-form', '/own-script', '/own-tab', '/held']
     await expect.poll(() => heard.map(({ url }) => url)).toEqual(expect.arrayContaining(asked))
   }
+  // Its user may go where it is asking already.
+  await on(own, 'load', 'http://0.0.0.0/outer')
+  await on(id, 'load', 'http://hidden.test/')
+  void on(id, 'load', 'http://0.0.0.0/held').catch(() => {})
+  const isLed = ({ url, headers }: IncomingMessage) =>
+    url === '/held' && 'upgrade-insecure-requests' in headers
+  await expect.poll(() => heard.some(isLed)).toBe(true)
   // A sign-in that nobody sees leads back.
   answers['/login'] = (_request, response) =>
     void response

@@ -19,4 +19,5 @@ test('a site leads its name home neither while its page is open nor when that co
   expect([await leadsHome('site.test'), isHome('http://site.test')]).toEqual([false, false])
   await expect.poll(() => leadsHome('site.test', start())).toBe(false)
   expect(await leadsHome('program.test', start())).toBe(true)
+  expect([await leadsHome('fd00::2'), isHome('http://[fd00::2]:3000')]).toEqual([true, true])
 })

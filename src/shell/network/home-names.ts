@@ -18,7 +18,8 @@ export class HomeNames {
 
   /** Whether the pages there are those of its programs. An encrypted one may be a site's, from before it led there. */
   areHome({ protocol, hostname }: WebAddress): boolean {
-    return protocol === 'http:' ? this.#names.has(hostname) : this.#names.get(hostname) === true
+    const host = hostname.replace(/^\[|\]$/g, '')
+    return protocol === 'http:' ? this.#names.has(host) : this.#names.get(host) === true
   }
 
   /** A site could lead its own name home after it has been loaded, and then read what programs answer there. */

@@ -267,12 +267,15 @@ async function mayCall(way: Way, asked: Call, url: string): Promise<boolean> {
   if (caller === undefined) return true
   if (caller !== '') return askUser(way, caller)
   // The pages of those programs may hide where they are, too.
-  const pages = new Set((await findCallers(way, asked, url)).flatMap(({ origins }) => origins))
+  const found = await findCallers(way, asked, url)
+  // Whoever is only led there meanwhile needs nobody's word.
+  const others = mayLeadThere(asked) ? found.filter(({ isPage }) => !isPage) : found
+  const pages = new Set(others.flatMap(({ origins }) => origins))
   for (const page of pages) {
     const address = parseWebAddress(page)
     if (!(address && way.isHome(address)) && !(await askUser(way, page))) return false
   }
-  return pages.size > 0
+  return found.length > 0
 }
 
 function askUser({ partition }: Way, caller: string): Promise<boolean> {
