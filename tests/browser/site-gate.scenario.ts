@@ -294,7 +294,8 @@ test('the end of a password goes neither to the page that takes the place of wha
       document.body.append(frame)
     }`)
     await window.click('.backdrop [type="password"]')
-    await window.type('sec')
+    await window.typeAgain('sec')
+    await window.waitUntil(`${questions}.activeElement?.value === 'sec'`)
   }
   await beginLogin()
   await site.evaluate('void setTimeout(() => location.reload())')

@@ -129,6 +129,15 @@ export class DrivenWindow {
     await this.#key('up', name, [])
   }
 
+  /** Types letters as the shell does which has held them back for a while. */
+  async typeAgain(letters: string): Promise<void> {
+    for (const letter of letters) {
+      const key = findKey(strokeFor(letter)!, false)
+      await this.#session.send('Input.dispatchKeyEvent', { type: 'keyDown', timestamp: 0, ...key })
+      await this.#session.send('Input.dispatchKeyEvent', { type: 'keyUp', timestamp: 0, ...key })
+    }
+  }
+
   /** Puts in a whole text without keys, as an input method does. Each key of `type` waits for a drawn frame. */
   async enter(text: string): Promise<void> {
     await this.#session.send('Input.insertText', { text })

@@ -1,6 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { beforeAll, expect, test } from 'vitest'
+import { LOOKS_UP_AFTER_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
 import type { DrivenWindow } from '../driver/driven-window'
 import { call, launchTestApp } from './test-app'
@@ -39,7 +40,13 @@ test('a question stays over a reload, and keeps its keys from the page', async (
   await window.evaluate(`addEventListener('keydown', event => { document.title = event.key }, true)`)
   const asked = call(window, 'questionHere', QUESTION).catch(() => 'the page that waited has gone')
   await window.waitFor('.question')
-  await window.press('KeyX')
+  // Keys that are typed again seem to come from the page's first moment.
+  await window.waitUntil(`performance.now() > ${LOOKS_UP_AFTER_MS}`)
+  for (const type of ['type', 'typeAgain'] as const) {
+    await window[type]('x')
+    // It ends a word that was begun before the question came.
+    await window.press('Enter')
+  }
   expect(await window.evaluate('document.title')).toBe('Shell test')
   await window.evaluate('location.reload()')
   await asked

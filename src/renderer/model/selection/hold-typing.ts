@@ -1,5 +1,5 @@
 import { isModifierKey } from '../../../domain/shortcuts/command-stroke'
-import { LOOKS_UP_AFTER_MS } from '../../../domain/typing-pause'
+import { LOOKS_UP_AFTER_MS, typedAt } from '../../../domain/typing-pause'
 import { readClipboardText } from '../../kit/clipboard-text'
 import { watchForDialogs } from '../../kit/dialogs/layers'
 import { isEditableTarget } from '../../kit/keys/is-editable-target'
@@ -228,20 +228,21 @@ function holdLeftText(text: KeyboardEvent): void {
 function isForComingView(press: KeyboardEvent): boolean {
   if (!isTyping(press)) return false
   const isOfText = !press.defaultPrevented && !isModifierKey(press.key)
-  lastKey = { at: press.timeStamp, isOfText, isCommand: isCommand(press) }
+  const at = typedAt(press, performance.now())
+  lastKey = { at, isOfText, isCommand: isCommand(press) }
   // A command leads elsewhere, as a press does.
   if (press.defaultPrevented && isInterrupted) blindUntil = 0
   if (press.defaultPrevented || (press.metaKey && !isStroke(press, 'Meta+V'))) return false
   if (awaitedOpenings() || heldBehind?.open === false) return true
   const isForLostView = isInterrupted && !isText(press.target) && !isTypedForNothing()
   const mayBeBlind = isForLostView || chosen?.isAwaited() === true
-  if (mayBeBlind && press.timeStamp > blindUntil) {
+  if (mayBeBlind && at > blindUntil) {
     forgetCommands()
     // It reaches nobody, and the rest must not reach the view that comes back meanwhile.
     if (isForLostView && isOfText && press.target === document.body) leaveMissingView()
     return false
   }
-  blindUntil = press.timeStamp + LOOKS_UP_AFTER_MS
+  blindUntil = at + LOOKS_UP_AFTER_MS
   return mayBeBlind
 }
 
@@ -253,11 +254,12 @@ function questionAround(place: EventTarget | null): HTMLDialogElement | null {
 /** Whoever types a letter into a question has not seen it, and does not mean it with the next Enter either. */
 function isWrittenOn(press: KeyboardEvent): boolean {
   if (isCommand(press)) return false
-  if (press.timeStamp > lastKey.at + LOOKS_UP_AFTER_MS) lastKey.isOfText = false
+  const at = typedAt(press, performance.now())
+  if (at > lastKey.at + LOOKS_UP_AFTER_MS) lastKey.isOfText = false
   // Right after a command such as "Save", these two are an answer, and the next Enter is one, too.
   if (lastKey.isCommand && /^(Tab|Escape)$/.test(press.key)) lastKey.isOfText = false
   if (isLetter(press) && (lastKey.isOfText || press.key !== ' '))
-    lastKey = { at: press.timeStamp, isOfText: true, isCommand: false }
+    lastKey = { at, isOfText: true, isCommand: false }
   // But Space gives an answer, also one that Tab has led to.
   else if (!lastKey.isOfText) lastKey.at = Number.NEGATIVE_INFINITY
   return lastKey.isOfText
@@ -313,10 +315,11 @@ function awaited(question: HTMLDialogElement | null): Omit<HeldPress, 'press'> {
   }
 }
 
-function followBegunText({ timeStamp }: KeyboardEvent): void {
+function followBegunText(press: KeyboardEvent): void {
   const state = shell.getState()
   const leafId = frontLeafId(state)
-  const isTypedOn = leafId === begunIn.leafId && timeStamp <= lastKey.at + LOOKS_UP_AFTER_MS
+  const isSoon = typedAt(press, performance.now()) <= lastKey.at + LOOKS_UP_AFTER_MS
+  const isTypedOn = leafId === begunIn.leafId && isSoon
   // A new terminal shows only after its user has begun to type.
   if (!isTypedOn || !begunIn.program) begunIn = { leafId, program: programIn(state, leafId) }
 }

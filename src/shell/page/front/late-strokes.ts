@@ -1,3 +1,5 @@
+import { typedAt } from '../../../domain/typing-pause'
+
 /** Longer than between two presses of somebody who types or presses on. */
 const PAUSE_MS = 500
 
@@ -14,8 +16,7 @@ export function afterPause(
   const isMeant = (event: Event): boolean => {
     // The end of a long press is no new one.
     const isPress = event.type === 'keydown' || event.type === 'pointerdown'
-    // A key that was held back, and has been typed again, has no time.
-    const time = event.timeStamp || performance.now()
+    const time = typedAt(event, performance.now())
     hasPaused ||= isPress && time - lastAt > PAUSE_MS
     lastAt = time
     if (!hasPaused) {

@@ -1,4 +1,4 @@
-import { LOOKS_UP_AFTER_MS } from '../../../domain/typing-pause'
+import { LOOKS_UP_AFTER_MS, typedAt } from '../../../domain/typing-pause'
 import { answerCore } from '../core-connection'
 import type { QuestionModel } from '../dialog-model'
 import { showDialog } from './dialog'
@@ -41,10 +41,12 @@ function ask(question: QuestionModel): Promise<number> {
 /** Whoever types a text has not seen the question, and answers it by no space or Enter in that. */
 function watchText(): (press: KeyboardEvent) => boolean {
   let lastAt = Number.NEGATIVE_INFINITY
-  return ({ key, ctrlKey, metaKey, timeStamp }) => {
+  return press => {
+    const { key, ctrlKey, metaKey } = press
+    const at = typedAt(press, performance.now())
     const isLetter = [...key].length === 1 && key !== ' ' && !ctrlKey && !metaKey
-    const isOfText = isLetter || timeStamp < lastAt + LOOKS_UP_AFTER_MS
-    if (isOfText) lastAt = timeStamp
+    const isOfText = isLetter || at < lastAt + LOOKS_UP_AFTER_MS
+    if (isOfText) lastAt = at
     return isOfText
   }
 }

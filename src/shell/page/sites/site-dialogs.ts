@@ -162,7 +162,7 @@ export class SiteDialogs {
       backdrop.ariaDescribedByElements = [...form.querySelectorAll('p')]
       backdrop.onkeydown = event => {
         keepToItself(event)
-        if (fields.length > 0) typedAt = event.timeStamp
+        if (fields.length > 0) typedAt = performance.now()
         // Whoever types letters here has not seen it. The space bar presses a button.
         else if (event.key.length === 1 && event.key !== ' ') this.#shownAt = performance.now()
         if (event.key === 'Escape') finish(!canRefuse)
