@@ -11,6 +11,13 @@ import type { DrivenWindow } from '../driver/driven-window'
 import { processesWith } from '../driver/processes'
 import { launchApp } from '../launch-app'
 
+/** These tell the page around them what has been written. */
+const WRITTEN_IN: Record<string, string> = {
+  '/field': `<input id="field" style="position: fixed; inset: 0">`,
+  '/editor': `<body id="field" contenteditable>`,
+}
+const TELL = `<script>oninput = () => parent.postMessage(field.value ?? field.innerText, '*')</script>`
+
 const visits: string[] = []
 let answerSlow = () => {}
 const server = createServer(({ url = '' }, response) => {
@@ -19,7 +26,8 @@ const server = createServer(({ url = '' }, response) => {
   response.setHeader('content-type', 'text/html')
   // A request for the icon could still be on its way when the server stops.
   const head = `<title>${url}</title><link rel="icon" href="data:,">`
-  const answer = () => void response.end(`${head}<p>Some words on ${url}</p>`)
+  const body = WRITTEN_IN[url] ? WRITTEN_IN[url] + TELL : `<p>Some words on ${url}</p>`
+  const answer = () => void response.end(head + body)
   if (url === '/slow') answerSlow = answer
   else answer()
 })
@@ -268,6 +276,31 @@ test('dialogs and a lost service take the keyboard from a page, which has it aga
   await window.waitForGone('.connection-card')
   await site.waitUntil('isKept && document.hasFocus()')
   expect(await site.evaluate('keys.includes("Escape")')).toBe(false)
+})
+
+test.each([
+  ['field', 'localhost', '/field'],
+  ['wiki page', 'localhost', '/editor'],
+  ['field of another site', '127.0.0.1', '/field'],
+])('a %s in a frame is written on after its user has been in a terminal', async (_name, host, path) => {
+  await site.evaluate(`new Promise(onload => {
+    written = ''
+    onmessage = ({ data }) => (written = data)
+    const frame = Object.assign(document.createElement('iframe'), { src: 'http://${host}:${port}${path}', onload })
+    document.body.append(frame)
+  })`)
+  await site.click('iframe')
+  await window.type('ac')
+  await site.waitUntil('written === "ac"')
+  await window.press('ArrowLeft')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.click('.view-tab-select', 'localhost')
+  // As soon as anybody types.
+  await sleep(300)
+  await window.type('b')
+  await expect.poll(() => site.evaluate('written')).toBe('abc')
+  await site.evaluate(`document.querySelector('iframe').remove()`)
 })
 
 test('a page that comes in front by itself leaves the keyboard to the files', async () => {

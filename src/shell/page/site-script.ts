@@ -5,7 +5,7 @@
 import { createEvent, type Event, type Off } from '../subscription'
 import { concealFocusLosses } from './conceal-focus-loss'
 import { watchDocument } from './document-events'
-import { focusedElement } from './focused-frame'
+import { focusedElement, focusedFrame } from './focused-frame'
 import { hearWishes } from './hear-wishes'
 import { watchHeldKeys } from './held-keys'
 import { keepPace } from './keep-pace'
@@ -42,8 +42,6 @@ declare global {
   var showInSite: Finder['show']
   /** Gives the keyboard to what has had it last in this document. */
   var returnFocus: () => void
-  /** Gives it to what the user has pressed here last. */
-  var focusPressed: () => void
   /** Tells that the keyboard goes for a moment, which the site is not to notice, and that it is back. */
   var lendFocus: (isAway: boolean) => void
   /** Whether what is typed into the site goes to this very document, which then remembers where. */
@@ -91,7 +89,7 @@ for (const type of ['focus', 'blur']) {
     type,
     event => {
       if (!event.isTrusted || event.target !== window) return
-      followFocus(type)
+      followField()
       report({ type: 'focus', on: type === 'focus' })
       if (type === 'focus') wakeInputMethod()
     },
@@ -116,20 +114,18 @@ const followPointer = (event: PointerEvent) => {
 for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const)
   addEventListener(type, followPointer, true)
 
-let left: HTMLElement | undefined
-globalThis.returnFocus = () => (left ?? window).focus()
-
+/** What has the keyboard in this document, or had it last. Chromium forgets that when the keyboard goes to another one. */
+let field: HTMLElement | undefined
+let isLent = false
+globalThis.returnFocus = () => (field?.isConnected ? field : window).focus({ preventScroll: true })
 globalThis.lendFocus = isAway => {
-  const field = focusedElement()
-  left = isAway && (field !== document.body || field.isContentEditable) ? field : undefined
+  isLent = isAway
   if (!isAway) wakeInputMethod()
 }
-
-/** What has got the focus since the last press. A document forgets that when a frame takes the keyboard from it. */
-let pressed: HTMLElement | undefined
-addEventListener('pointerdown', () => (pressed = undefined), true)
-addEventListener('focusin', () => (pressed = focusedElement()), true)
-globalThis.focusPressed = () => (pressed ?? window).focus()
+addEventListener('focusin', followField, true)
+// What leaves its field while it has the keyboard does not want that again.
+addEventListener('focusout', () => setTimeout(() => hasKeyboard() && leaveField()), true)
+addEventListener('pointerdown', leaveField, true)
 
 let typedInto: HTMLElement | undefined
 globalThis.hasTypedFocus = () => {
@@ -145,10 +141,24 @@ globalThis.returnTypedFocus = () => {
   return isThere()
 }
 
-/** While the keyboard is away, Chromium makes a frame forget its field, and tells it again that it has lost it. */
-function followFocus(type: string): void {
-  if (type === 'focus') left = undefined
-  else if (focusedElement() !== document.body) left = focusedElement()
+function followField(): void {
+  field = presentField() ?? field
+}
+
+function leaveField(): void {
+  field = presentField()
+}
+
+function presentField(): HTMLElement | undefined {
+  const focused = focusedElement()
+  // There is no body at first.
+  const isNone = focused === document.body && !focused?.isContentEditable
+  return isNone || focusedFrame() ? undefined : focused
+}
+
+/** This very document has it, and none of its frames. */
+function hasKeyboard(): boolean {
+  return document.hasFocus() && !focusedFrame() && !isLent
 }
 
 /** Where a site cannot go, it stays. */

@@ -429,6 +429,7 @@ export class SitePage implements BrowserPage {
   /** Until this ends, the site does not notice that its user's keyboard is elsewhere. Settles when that reaches its frame. */
   keepFocus(): (isBack: boolean) => Promise<void> {
     const stop = this.processes.emulateFocus()
+    this.#script.leave()
     void this.runInDocuments('lendFocus(true)').catch(() => {})
     return async isBack => {
       // By then it knows that the keyboard is back.

@@ -66,6 +66,8 @@ export class SiteScript {
   #focused: string | undefined
   /** The frame that the user has pressed or typed in last. */
   #used: string | undefined
+  /** The same when the keyboard left the page. The first keys after that may come before the frame has it back. */
+  #left: string | undefined
   /** The one that they have pressed in since the keyboard was given back to a frame. */
   #pressed: string | undefined
 
@@ -175,8 +177,14 @@ export class SiteScript {
     return tellDocument(this.#documents.get(this.#page.info.targetId), name, value)
   }
 
+  /** The keyboard leaves the page, which may not notice that. */
+  leave(): void {
+    this.#left = this.#used
+  }
+
   /** Chromium gives the keyboard back to the top document alone. */
   async returnToFrame(): Promise<void> {
+    this.#used = this.#left ?? this.#used
     if (this.#used === undefined || this.#used === this.#page.info.targetId) return
     this.#pressed = undefined
     await this.#runIn(this.#used, 'returnFocus()')
@@ -186,7 +194,7 @@ export class SiteScript {
   /** The frame has taken it also from what was pressed around it meanwhile, of which the core hears late. */
   async #leaveToPressed(): Promise<void> {
     const haveFocus = await this.runEverywhere('document.hasFocus()')
-    if (haveFocus.includes(true)) await this.#runIn(this.#pressed, 'focusPressed()')
+    if (haveFocus.includes(true)) await this.#runIn(this.#pressed, 'returnFocus()')
   }
 
   async #runIn(frameId: string | undefined, expression: string): Promise<void> {
@@ -255,10 +263,16 @@ export class SiteScript {
     if (report.type === 'focus') {
       if (report.on) this.#focused = frameId
       else if (this.#focused !== frameId) return
-      else this.#focused = undefined
+      else {
+        this.#focused = undefined
+        this.leave()
+      }
     }
     if (report.type === 'input' && report.input.type !== 'mouseWheel') this.#used = frameId
-    if (report.type === 'input' && report.input.type === 'mouseDown') this.#pressed = frameId
+    if (report.type === 'input' && report.input.type === 'mouseDown') {
+      this.#pressed = frameId
+      this.#left = undefined
+    }
     const document = this.#documents.get(frameId)
     this.#report(report, process, frameId === this.#page.info.targetId, (name, value) =>
       tellDocument(document, name, value),
