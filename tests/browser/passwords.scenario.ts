@@ -172,13 +172,17 @@ test('frames, unprotected sites and fields for new passwords get nothing, but a 
   await expectNothing()
   await signIn('new@a.test', 'fresh')
   await window.waitFor('small', 'new@a.test')
-  const focused = () =>
-    window.evaluate<string>('document.activeElement.shadowRoot?.activeElement?.textContent')
+  const hasFocused = async (...buttons: string[]) =>
+    buttons.includes(
+      await window.evaluate('document.activeElement.shadowRoot?.activeElement?.textContent ?? ""'),
+    )
   do {
-    while ((await focused()) !== 'Never for this site') await window.press('Tab')
-    // It takes no key at first, either. One that leads out of the site arrives a moment later, and may lead on.
+    // One that leads out of the site arrives a moment later, and the next may lead too far.
+    while (!(await hasFocused('Never for this site')))
+      await window.press((await hasFocused('Not now', 'Save')) ? 'Shift+Tab' : 'Tab')
+    // It takes no key at first, either.
     await sleep(500)
-  } while ((await focused()) !== 'Never for this site')
+  } while (!(await hasFocused('Never for this site')))
   await window.press('Enter')
   await window.waitForGone('strong', 'Save password?')
 })
