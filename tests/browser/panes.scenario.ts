@@ -13,10 +13,13 @@ import { launchApp } from '../launch-app'
 
 /** These tell the page around them what has been written. */
 const WRITTEN_IN: Record<string, string> = {
-  '/field': `<input id="field" style="position: fixed; inset: 0">`,
-  '/editor': `<body id="field" contenteditable>`,
+  '/field': `<input style="position: fixed; inset: 0">`,
+  '/editor': '<body contenteditable>',
+  '/steps': `<input style="position: fixed; inset: 0" onblur="setTimeout(() => code.focus())"><input id="code">`,
 }
-const TELL = `<script>oninput = () => parent.postMessage(field.value ?? field.innerText, '*')</script>`
+const TELL = `<script>
+  oninput = ({ target }) => parent.postMessage(target.value ?? target.innerText, '*')
+</script>`
 
 const visits: string[] = []
 let answerSlow = () => {}
@@ -279,10 +282,11 @@ test('dialogs and a lost service take the keyboard from a page, which has it aga
 })
 
 test.each([
-  ['field', 'localhost', '/field'],
-  ['wiki page', 'localhost', '/editor'],
-  ['field of another site', '127.0.0.1', '/field'],
-])('a %s in a frame is written on after its user has been in a terminal', async (_name, host, path) => {
+  ['field', 'localhost', '/field', 'abc'],
+  ['wiki page', 'localhost', '/editor', 'abc'],
+  ['field of another site', '127.0.0.1', '/field', 'abc'],
+  ['sign-in that has gone on to its next field', '127.0.0.1', '/steps', 'b'],
+])('a %s in a frame is written on after its user has been in a terminal', async (_name, host, path, text) => {
   await site.evaluate(`new Promise(onload => {
     written = ''
     onmessage = ({ data }) => (written = data)
@@ -299,7 +303,7 @@ test.each([
   // As soon as anybody types.
   await sleep(300)
   await window.type('b')
-  await expect.poll(() => site.evaluate('written')).toBe('abc')
+  await expect.poll(() => site.evaluate('written')).toBe(text)
   await site.evaluate(`document.querySelector('iframe').remove()`)
 })
 

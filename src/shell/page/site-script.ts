@@ -117,7 +117,11 @@ for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const)
 /** What has the keyboard in this document, or had it last. Chromium forgets that when the keyboard goes to another one. */
 let field: HTMLElement | undefined
 let isLent = false
-globalThis.returnFocus = () => (field?.isConnected ? field : window).focus({ preventScroll: true })
+globalThis.returnFocus = () => {
+  field?.focus({ preventScroll: true })
+  // The site may have taken the field away meanwhile.
+  if (!document.hasFocus()) window.focus()
+}
 globalThis.lendFocus = isAway => {
   isLent = isAway
   if (!isAway) wakeInputMethod()
@@ -126,6 +130,8 @@ addEventListener('focusin', followField, true)
 // What leaves its field while it has the keyboard does not want that again.
 addEventListener('focusout', () => setTimeout(() => hasKeyboard() && leaveField()), true)
 addEventListener('pointerdown', leaveField, true)
+// A frame hears of nothing else when its site moves on to another field while the keyboard is away.
+addEventListener('selectionchange', () => document.hasFocus() || leaveField(), true)
 
 let typedInto: HTMLElement | undefined
 globalThis.hasTypedFocus = () => {
