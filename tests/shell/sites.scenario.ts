@@ -726,28 +726,36 @@ test('a press leads the keyboard from one site to another, where it is after a m
   await on(opener, 'close')
 })
 
-test('a press beside the frame that gets the keyboard back has it, also while the page around both is busy', async () => {
-  await load('/left')
-  const { opener, page } = await openPressed('/around')
-  const frame = await addFrame(page, '/used-last')
-  await page.evaluate(`document.querySelector('iframe').style = 'position: fixed; top: 0; right: 0'`)
-  await frame.click('body')
-  await frame.waitUntil('document.hasFocus()')
-  await site.click('body')
-  await site.waitUntil('document.hasFocus()')
-  await page.evaluate(`void addEventListener('focus', () => {
-    for (const end = Date.now() + 500; Date.now() < end; );
-  }, { once: true })`)
-  const returned = on(opener, 'focus')
-  await frame.waitUntil('document.hasFocus()')
-  const field = { x: 80, y: 528 }
-  await Promise.all([window.pointer('mousePressed', field), window.pointer('mouseReleased', field), returned])
-  // As soon as anybody types.
-  await sleep(150)
-  await window.type('abc')
-  await expect.poll(() => page.evaluate('field.value')).toBe('abc')
-  await on(opener, 'close')
-})
+test.each([
+  ['in a field', { x: 80, y: 528 }, 'abc'],
+  ['on words', { x: 80, y: 558 }, ''],
+])(
+  'a press %s beside the frame that gets the keyboard back has it, also while the page around both is busy',
+  async (_place, spot, written) => {
+    await load('/left')
+    const { opener, page } = await openPressed('/around')
+    const frame = await addFrame(page, '/used-last')
+    await page.evaluate(`document.querySelector('iframe').style = 'position: fixed; top: 0; right: 0'`)
+    await frame.click('body')
+    await frame.waitUntil('document.hasFocus()')
+    await site.click('body')
+    await site.waitUntil('document.hasFocus()')
+    await page.evaluate(`{
+    typed = ''
+    addEventListener('keydown', ({ key }) => (typed += key))
+    addEventListener('focus', () => { for (const end = Date.now() + 500; Date.now() < end; ); }, { once: true })
+  }`)
+    const returned = on(opener, 'focus')
+    await frame.waitUntil('document.hasFocus()')
+    await Promise.all([window.pointer('mousePressed', spot), window.pointer('mouseReleased', spot), returned])
+    // As soon as anybody types.
+    await sleep(150)
+    await window.type('abc')
+    await expect.poll(() => page.evaluate('typed')).toBe('abc')
+    expect(await page.evaluate('field.value')).toBe(written)
+    await on(opener, 'close')
+  },
+)
 
 test('what a site opens at its last moment goes with it, and the window stays', async () => {
   const sites = () => window.evaluate(`document.querySelectorAll('.shell-site').length`)

@@ -119,16 +119,17 @@ let field: HTMLElement | undefined
 let isLent = false
 globalThis.returnFocus = () => {
   field?.focus({ preventScroll: true })
-  // The site may have taken the field away meanwhile.
-  if (!document.hasFocus()) window.focus()
+  // There may be none, or the site has taken it away meanwhile.
+  if (!hasKeyboard()) window.focus()
 }
 globalThis.lendFocus = isAway => {
+  followField()
   isLent = isAway
   if (!isAway) wakeInputMethod()
 }
 addEventListener('focusin', followField, true)
 // What leaves its field while it has the keyboard does not want that again.
-addEventListener('focusout', () => setTimeout(() => hasKeyboard() && leaveField()), true)
+addEventListener('focusout', () => setTimeout(() => hasKeyboard() && !isLent && leaveField()), true)
 addEventListener('pointerdown', leaveField, true)
 // A frame hears of nothing else when its site moves on to another field while the keyboard is away.
 addEventListener('selectionchange', () => document.hasFocus() || leaveField(), true)
@@ -164,7 +165,7 @@ function presentField(): HTMLElement | undefined {
 
 /** This very document has it, and none of its frames. */
 function hasKeyboard(): boolean {
-  return document.hasFocus() && !focusedFrame() && !isLent
+  return document.hasFocus() && !focusedFrame()
 }
 
 /** Where a site cannot go, it stays. */
