@@ -741,10 +741,10 @@ test.each([
     await site.click('body')
     await site.waitUntil('document.hasFocus()')
     await page.evaluate(`{
-    typed = ''
-    addEventListener('keydown', ({ key }) => (typed += key))
-    addEventListener('focus', () => { for (const end = Date.now() + 500; Date.now() < end; ); }, { once: true })
-  }`)
+      typed = ''
+      addEventListener('keydown', ({ key }) => (typed += key))
+      addEventListener('focus', () => { for (const end = Date.now() + 500; Date.now() < end; ); }, { once: true })
+    }`)
     const returned = on(opener, 'focus')
     await frame.waitUntil('document.hasFocus()')
     await Promise.all([window.pointer('mousePressed', spot), window.pointer('mouseReleased', spot), returned])
@@ -752,7 +752,7 @@ test.each([
     await sleep(150)
     await window.type('abc')
     await expect.poll(() => page.evaluate('typed')).toBe('abc')
-    expect(await page.evaluate('field.value')).toBe(written)
+    await expect.poll(() => page.evaluate('field.value')).toBe(written)
     await on(opener, 'close')
   },
 )
