@@ -255,7 +255,7 @@ function tellOfAgents({ Navigator }: World, isUsers: (text: string) => boolean):
 
 /**
  * An answer after the frame that has asked is gone would end Chromium, so the whole page asks in place of its own frames.
- * As in every browser, frames of other sites ask nothing.
+ * Those of other sites, which cannot reach it, ask nothing.
  */
 function askInTop(world: World): void {
   const { top } = world

@@ -419,7 +419,7 @@ export class SiteElement implements SiteActions {
     })
     on('dialog', (event: SiteDialogEvent) => {
       const isForeign = /^https?:/i.test(event.url) && new URL(event.url).origin !== this.#origin
-      // As in every browser, frames of other sites ask nothing. An answer after such a frame has gone would end Chromium.
+      // An answer after such a frame has gone would end Chromium, so it asks nothing.
       if (isForeign && this.frame.isConnected) return
       event.preventDefault()
       const { messageText } = event
