@@ -167,6 +167,8 @@ test('finding scrolls to the words, however long the text around them is', async
   )
   await ask('findInBrowserView', id, 'start', true, false)
   await site.waitUntil('scrollY < 100')
+  await ask('stopFindingInBrowserView', id)
+  await site.waitUntil('CSS.highlights.size === 0')
 })
 
 test('words are found in frames and web components, and only where they can be seen', async () => {

@@ -25,6 +25,8 @@ export function createFinder(): Finder {
       matches = text === '' ? [] : findRanges(text)
       if (!document.adoptedStyleSheets.includes(style)) document.adoptedStyleSheets.push(style)
       mark('quillfen-find', matches)
+      // Only a document with matches is told which one to show.
+      if (matches.length === 0) mark('quillfen-find-active', [])
       const isFirst = (match: Range) => (from ? !isBefore(match, from) : isBelowTopEdge(match))
       return { matches: matches.length, first: Math.max(0, matches.findIndex(isFirst)) }
     },
