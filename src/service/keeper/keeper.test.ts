@@ -329,6 +329,15 @@ test('a letter is erased as a whole, however many bytes it has', async () => {
   await shown('[ab]')
 })
 
+test.each(shells)('a copy of %s gives its terminal no other name', async shell => {
+  await open(shell)
+  await type(`(printf '\\e]2;own\\a'; read line; printf '\\e]2;\\a'; read line)\n`)
+  await until(() => heard('title').length === 1)
+  await type('\n')
+  await until(() => heard('title').length === 2)
+  expect(heard('title')).toMatchObject([{ title: 'own' }, { title: '' }])
+})
+
 test('a title is never cut inside a character', async () => {
   writeFileSync(join(folder, 'title'), `\x1b]2;${'\u2066'.repeat(399)}😀\x07`)
   await open('/bin/sh', '-c', 'cat title; sleep 60')

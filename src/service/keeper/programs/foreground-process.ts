@@ -1,7 +1,7 @@
 import { execFile } from 'node:child_process'
 import { readFileSync } from 'node:fs'
 import { readdir, readFile, readlink, stat } from 'node:fs/promises'
-import { promisify } from 'node:util'
+import { isDeepStrictEqual, promisify } from 'node:util'
 
 /** A network drive that has gone holds up lsof. */
 const LONGEST_ANSWER_MS = 5000
@@ -13,6 +13,8 @@ export interface ForegroundProcess {
   words: string[]
   /** Changes when the process runs another program or gives itself another name. */
   image?: string | undefined
+  /** A copy of the leader has them, too: a shell makes one for each program, which then takes the copy's place. */
+  hasLeaderWords?: boolean
 }
 
 /**
@@ -27,7 +29,9 @@ export async function findForegroundProcess(
   if (processId === undefined) return undefined
   const image = findImage(processId)
   if (image !== undefined && last?.processId === processId && last.image === image) return last
-  return { processId, words: await readWords(processId), image }
+  const words = await readWords(processId)
+  const hasLeaderWords = processId === leader || isDeepStrictEqual(words, await readWords(leader))
+  return { processId, words, image, hasLeaderWords }
 }
 
 export async function findForegroundId(leader: number): Promise<number | undefined> {

@@ -115,7 +115,7 @@ export class StatusWatch {
     if (folder !== undefined && !this.isFolderTold) this.status.folder = folder
     // Some profiles start tmux in place of the shell.
     const isShell = ['shell', 'terminal'].includes(this.status.appKind)
-    const isAtPrompt = !foreground || (foreground.processId === this.processId && isShell)
+    const isAtPrompt = !foreground || (foreground.hasLeaderWords && isShell)
     const program = isAtPrompt ? '' : programName(foreground.words)
     this.status.title = showable(
       terminalTitle(this.ownTitle, { host: hostname(), folder: this.status.folder, program }),
