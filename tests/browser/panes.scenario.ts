@@ -15,6 +15,7 @@ import { launchApp } from '../launch-app'
 const WRITTEN_IN: Record<string, string> = {
   '/field': `<input style="position: fixed; inset: 0">`,
   '/editor': '<body contenteditable>',
+  '/handing-on': `<input onchange="parent.postMessage('go on', '*')">`,
   '/steps': `<input style="position: fixed; inset: 0" onblur="setTimeout(() => code.focus())"><input id="code">`,
 }
 const TELL = `<script>
@@ -305,6 +306,33 @@ test.each([
   await window.type('b')
   await expect.poll(() => site.evaluate('written')).toBe(text)
   await site.evaluate(`document.querySelector('iframe').remove()`)
+})
+
+test('the keyboard comes back to the field to which Tab or the site has led it, in a frame or around it', async () => {
+  await site.evaluate(`new Promise(onload => {
+    written = ''
+    const frame = Object.assign(document.createElement('iframe'), { src: 'http://127.0.0.1:${port}/handing-on', onload })
+    const around = ['input', 'input'].map(name => document.createElement(name))
+    document.body.append(around[0], frame, around[1])
+    onmessage = ({ data }) => data === 'go on' ? around[1].focus() : (written = data)
+    oninput = ({ target }) => (written = target.value)
+    around[0].focus()
+  })`)
+  const type = async (text: string) => {
+    await window.click('.view-tab-select', 'shell')
+    await window.waitFor('.terminal-native-input:focus')
+    await window.click('.view-tab-select', 'localhost')
+    await sleep(300)
+    await window.type(text)
+    await expect.poll(() => site.evaluate('written')).toBe(text)
+  }
+  await window.press('Tab')
+  await site.waitUntil(`document.activeElement.localName === 'iframe'`)
+  await type('in')
+  await window.press('Enter')
+  await site.waitUntil(`document.activeElement.localName === 'input'`)
+  await type('around')
+  await site.evaluate(`document.querySelectorAll('iframe, input').forEach(element => element.remove())`)
 })
 
 test('a page that comes in front by itself leaves the keyboard to the files', async () => {

@@ -36,10 +36,13 @@ export type SiteReport =
   /** A message of the page script that the core has given. */
   | { type: 'script'; name: string; value: unknown }
 
+/** The same, and that something in the document has got the keyboard. */
+export type DocumentReport = SiteReport | { type: 'field' }
+
 /** The shell has told the document which frame it is in. */
 export interface SignedReport {
   frame: string
-  report: SiteReport
+  report: DocumentReport
 }
 
 /** What one document of the page has of a text. */

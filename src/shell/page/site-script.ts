@@ -12,7 +12,7 @@ import { keepPace } from './keep-pace'
 import { keepListeners } from './lasting-listeners'
 import { sendReport } from './send-report'
 import { createFinder, type Finder } from './site-finder'
-import type { SignedReport, SiteReport } from './site-report'
+import type { DocumentReport, SignedReport } from './site-report'
 import { keepAgentBehind } from './spend-press'
 import { watchUserInput } from './user-input'
 import { wakeInputMethod } from './wake-input-method'
@@ -42,6 +42,8 @@ declare global {
   var showInSite: Finder['show']
   /** Gives the keyboard to what has had it last in this document. */
   var returnFocus: () => void
+  /** Whether something in this very document is focused. */
+  var hasField: () => boolean
   /** Tells that the keyboard goes for a moment, which the site is not to notice, and that it is back. */
   var lendFocus: (isAway: boolean) => void
   /** Whether what is typed into the site goes to this very document, which then remembers where. */
@@ -56,7 +58,7 @@ const LONGEST_ADDRESS = 250_000
 const LETTERS_PER_MS = 50
 
 /** What had to be told before the shell could hear it. */
-const held: SiteReport[] = []
+const held: DocumentReport[] = []
 let frame: string | undefined
 const messages = new Map<string, Event<unknown>>()
 
@@ -122,6 +124,7 @@ globalThis.returnFocus = () => {
   // There may be none, or the site has taken it away meanwhile.
   if (!hasKeyboard()) window.focus()
 }
+globalThis.hasField = () => presentField() !== undefined
 globalThis.lendFocus = isAway => {
   followField()
   isLent = isAway
@@ -149,7 +152,10 @@ globalThis.returnTypedFocus = () => {
 }
 
 function followField(): void {
-  field = presentField() ?? field
+  const present = presentField()
+  if (!present) return
+  field = present
+  if (document.hasFocus()) report({ type: 'field' })
 }
 
 function leaveField(): void {
@@ -211,7 +217,7 @@ function reportTitles(): void {
   if (document.readyState !== 'loading') watchHead()
 }
 
-function report(message: SiteReport): void {
+function report(message: DocumentReport): void {
   if (frame === undefined) held.push(message)
   else sendReport({ frame, report: message } satisfies SignedReport)
 }

@@ -385,7 +385,7 @@ export class SitePage implements BrowserPage {
 
   /** With the keyboard back, gives it to the frame that has had it last. */
   returnToFrame(): Promise<void> {
-    return this.#script.returnToFrame()
+    return this.#script.keyboard.return()
   }
 
   /**
@@ -429,7 +429,7 @@ export class SitePage implements BrowserPage {
   /** Until this ends, the site does not notice that its user's keyboard is elsewhere. Settles when that reaches its frame. */
   keepFocus(): (isBack: boolean) => Promise<void> {
     const stop = this.processes.emulateFocus()
-    this.#script.leave()
+    this.#script.keyboard.leave()
     void this.runInDocuments('lendFocus(true)').catch(() => {})
     return async isBack => {
       // By then it knows that the keyboard is back.

@@ -1,12 +1,13 @@
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { FrameSetup, KeyboardLoan } from '../page/frame-report'
-import type { SignedReport, SiteReport } from '../page/site-report'
+import type { DocumentReport, SignedReport, SiteReport } from '../page/site-report'
 import { createEvent } from '../subscription'
 import { valuesOf } from '../window/evaluated-values'
 import { frameSetupChanged, menuBarStrokes } from '../window/frame-scripts'
 import { injectedScript } from '../window/injected-script'
 import { readReport, reportWordAssignment } from '../window/report-word'
+import { KeyboardPlace } from './keyboard-place'
 import { ScriptWorld } from './script-world'
 
 /** The world that the scripts have to themselves in each document. */
@@ -63,18 +64,16 @@ export class SiteScript {
   #taken: FrameSetup['taken'] = {}
   #zoom = 1
   #loan: KeyboardLoan | undefined
-  #focused: string | undefined
-  /** The frame that the user has pressed or typed in last. */
-  #used: string | undefined
-  /** The same when the keyboard left the page. The first keys after that may come before the frame has it back. */
-  #left: string | undefined
-  /** The one that they have pressed in since the keyboard was given back to a frame. */
-  #pressed: string | undefined
+  readonly keyboard: KeyboardPlace
 
   /** Has to be made while the page still waits. */
   constructor(page: Target, report: HearReport) {
     this.#page = page
     this.#report = report
+    // A document may go at any moment.
+    this.keyboard = new KeyboardPlace(page.info.targetId, (frameId, expression) =>
+      this.#documents.has(frameId) ? this.run(expression, frameId).catch(() => undefined) : Promise.resolve(),
+    )
     page.ended(frameSetupChanged(() => this.#shareSetup()))
     this.watch(page)
   }
@@ -122,7 +121,8 @@ export class SiteScript {
   }
 
   get isFocusInFrame(): boolean {
-    return this.#focused !== undefined && this.#focused !== this.#page.info.targetId
+    const { focused } = this.keyboard
+    return focused !== undefined && focused !== this.#page.info.targetId
   }
 
   /** What reaches the documents of a frame, as long as there is one. */
@@ -150,6 +150,7 @@ export class SiteScript {
   /** A document that comes during a loan holds its user's keys, too. Settles when the next one will know of it. */
   async setLoan(loan: KeyboardLoan | undefined): Promise<void> {
     this.#loan = loan
+    this.keyboard.isLent = loan !== undefined
     this.#shareSetup()
     await Promise.allSettled(this.#nextSetups.values())
   }
@@ -177,37 +178,9 @@ export class SiteScript {
     return tellDocument(this.#documents.get(this.#page.info.targetId), name, value)
   }
 
-  /** The keyboard leaves the page, which may not notice that. */
-  leave(): void {
-    this.#left = this.#used
-  }
-
-  /** Chromium gives the keyboard back to the top document alone. */
-  async returnToFrame(): Promise<void> {
-    this.#used = this.#left ?? this.#used
-    if (this.#used === undefined || this.#used === this.#page.info.targetId) return
-    this.#pressed = undefined
-    await this.#runIn(this.#used, 'returnFocus()')
-    void this.#leaveToPressed()
-  }
-
-  /** The frame has taken it also from what was pressed around it meanwhile, of which the core hears late. */
-  async #leaveToPressed(): Promise<void> {
-    const haveFocus = await this.runEverywhere('document.hasFocus()')
-    if (haveFocus.includes(true)) await this.#runIn(this.#pressed, 'returnFocus()')
-  }
-
-  async #runIn(frameId: string | undefined, expression: string): Promise<void> {
-    // The frame may have gone.
-    await this.#documents
-      .get(frameId ?? '')
-      ?.world.run(expression)
-      .catch(() => {})
-  }
-
   /** In another document than the one that has the focus. */
   async untilInputHeard(): Promise<void> {
-    const used = this.#used === this.#focused ? undefined : this.#documents.get(this.#used ?? '')
+    const used = this.#documents.get(this.keyboard.usedBefore ?? '')
     await used?.world.run('0').catch(() => {})
   }
 
@@ -256,23 +229,19 @@ export class SiteScript {
   #forget(frameId: string): void {
     this.#documents.delete(frameId)
     this.#sessions.delete(frameId)
-    if (this.#focused === frameId) this.#hear(frameId, { type: 'focus', on: false }, this.#page)
+    if (this.keyboard.focused === frameId) this.#hear(frameId, { type: 'focus', on: false }, this.#page)
   }
 
-  #hear(frameId: string, report: SiteReport, process: Target): void {
+  #hear(frameId: string, report: DocumentReport, process: Target): void {
+    if (report.type === 'field') {
+      this.keyboard.hearField(frameId)
+      return
+    }
     if (report.type === 'focus') {
-      if (report.on) this.#focused = frameId
-      else if (this.#focused !== frameId) return
-      else {
-        this.#focused = undefined
-        this.leave()
-      }
+      if (!report.on && frameId !== this.keyboard.focused) return
+      this.keyboard.hearFocus(frameId, report.on)
     }
-    if (report.type === 'input' && report.input.type !== 'mouseWheel') this.#used = frameId
-    if (report.type === 'input' && report.input.type === 'mouseDown') {
-      this.#pressed = frameId
-      this.#left = undefined
-    }
+    if (report.type === 'input') this.keyboard.hearInput(frameId, report.input)
     const document = this.#documents.get(frameId)
     this.#report(report, process, frameId === this.#page.info.targetId, (name, value) =>
       tellDocument(document, name, value),
