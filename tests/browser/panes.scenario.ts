@@ -15,6 +15,7 @@ import { launchApp } from '../launch-app'
 const WRITTEN_IN: Record<string, string> = {
   '/field': `<input style="position: fixed; inset: 0">`,
   '/editor': '<body contenteditable>',
+  '/agreeing': `<body onkeydown="parent.postMessage('', '*')">`,
   '/handing-on': `<input onchange="parent.postMessage('go on', '*')">`,
   '/steps': `<input style="position: fixed; inset: 0" onblur="setTimeout(() => code.focus())"><input id="code">`,
 }
@@ -323,6 +324,9 @@ test('the keyboard comes back to the field to which Tab or the site has led it, 
     await window.waitFor('.terminal-native-input:focus')
     await window.click('.view-tab-select', 'localhost')
     await sleep(300)
+    await window.click('.browser-address input')
+    await window.press('Escape')
+    await sleep(300)
     await window.type(text)
     await expect.poll(() => site.evaluate('written')).toBe(text)
   }
@@ -334,6 +338,27 @@ test('the keyboard comes back to the field to which Tab or the site has led it, 
   await type('around')
   await site.evaluate(`document.querySelectorAll('iframe, input').forEach(element => element.remove())`)
 })
+
+test.each(['localhost', '127.0.0.1'])(
+  'a page hears keys when its frame at %s has gone with them',
+  async host => {
+    await site.evaluate(`new Promise(onload => {
+    const frame = Object.assign(document.createElement('iframe'), { src: 'http://${host}:${port}/agreeing', onload })
+    document.body.append(frame)
+    onmessage = () => frame.remove()
+    keys = []
+  })`)
+    // Nobody answers what has only just come.
+    await sleep(300)
+    await site.click('iframe')
+    await window.type('y')
+    await site.waitUntil(`!document.querySelector('iframe')`)
+    // As soon as anybody types.
+    await sleep(300)
+    await window.type('j')
+    await expect.poll(() => site.evaluate('keys')).toEqual(['j'])
+  },
+)
 
 test('a page that comes in front by itself leaves the keyboard to the files', async () => {
   await site.click('p')
@@ -361,7 +386,7 @@ test('what cannot be loaded is explained, and comes with the next try', async ()
   await window.waitFor('[aria-label="Back"]:enabled')
   await listen(port)
   await window.waitFor('.browser-load-error button:focus')
-  await window.press('Enter')
+  await window.press('F5')
   await site.waitUntil('document.title === "/late" && document.hasFocus()')
   await window.waitForGone('.browser-load-error')
 

@@ -135,7 +135,7 @@ addEventListener('focusin', followField, true)
 addEventListener('focusout', () => setTimeout(() => hasKeyboard() && !isLent && leaveField()), true)
 addEventListener('pointerdown', leaveField, true)
 // A frame hears of nothing else when its site moves on to another field while the keyboard is away.
-addEventListener('selectionchange', () => document.hasFocus() || leaveField(), true)
+addEventListener('selectionchange', () => document.hasFocus() || followField(), true)
 
 let typedInto: HTMLElement | undefined
 globalThis.hasTypedFocus = () => {

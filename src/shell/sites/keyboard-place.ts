@@ -106,7 +106,8 @@ export class KeyboardPlace {
     if (frameId === given.frameId) given.isTaken = true
     if (frameId === this.#place) return
     const isByChromium = frameId === this.#top && (await this.#runIn(frameId, 'hasField()')) === false
-    if (this.#given !== given || !(isByChromium || frameId === given.frameId)) return
+    if (!isByChromium && frameId !== given.frameId) return
+    if (this.#given !== given || this.#focused !== frameId) return
     await this.#giveTo(this.#place)
     // A site that always takes it back would do so for ever.
     this.#given = undefined

@@ -229,7 +229,14 @@ export class SiteScript {
   #forget(frameId: string): void {
     this.#documents.delete(frameId)
     this.#sessions.delete(frameId)
-    if (this.keyboard.focused === frameId) this.#hear(frameId, { type: 'focus', on: false }, this.#page)
+    if (this.keyboard.focused !== frameId) return
+    this.#hear(frameId, { type: 'focus', on: false }, this.#page)
+    this.#replaceGone()
+  }
+
+  /** Chromium gives the keyboard of a frame that has gone to nobody, and the window's own shortcuts would be lost, too. */
+  #replaceGone(): void {
+    void this.run('window.focus()').catch(() => {})
   }
 
   #hear(frameId: string, report: DocumentReport, process: Target): void {
@@ -238,6 +245,11 @@ export class SiteScript {
       return
     }
     if (report.type === 'focus') {
+      // Its process may tell late.
+      if (report.on && !this.#sessions.has(frameId)) {
+        this.#replaceGone()
+        return
+      }
       if (!report.on && frameId !== this.keyboard.focused) return
       this.keyboard.hearFocus(frameId, report.on)
     }

@@ -30,7 +30,6 @@ import { BrowserLoginPopup } from './login-popup'
 import { SiteCallers } from './site-callers'
 import { SiteDialogs } from './site-dialogs'
 import {
-  giveUsersKeyboard,
   isFreeForSite,
   lastPressInPage,
   lendKeyboard,
@@ -165,7 +164,7 @@ export class SiteElement implements SiteActions {
 
   keepKeyboard(pressedAt: number): boolean {
     if (lastPressInPage() > pressedAt) return false
-    void giveUsersKeyboard(this.frame)
+    void returnToSite(this.frame)
     return true
   }
 
