@@ -295,6 +295,22 @@ test('only real keys count, and the site never sees those that are taken', async
   }
 })
 
+test('keys make letters bold, italic and underlined in the editors of a site', async () => {
+  await load('/editing')
+  await on(id, 'focus')
+  await site.evaluate(`{
+    document.body.innerHTML = '<div contenteditable></div>'
+    document.body.firstChild.focus()
+  }`)
+  for (const letter of 'BIU') {
+    await window.press(`Control+Key${letter}`)
+    await window.type(letter)
+  }
+  await expect
+    .poll(() => site.evaluate('document.body.firstChild.innerHTML'))
+    .toBe('<b>B<i>I<u>U</u></i></b>')
+})
+
 test('a site is not heard, even when it gets hold of the way to the shell', async () => {
   await load('/forging')
   const keys = ['F', 'G'].map(key => ({ stroke: `Ctrl+${key}`, name: key }))

@@ -1,4 +1,5 @@
 import { eventStroke } from '../../domain/shortcuts/command-stroke'
+import { focusedElement } from './focused-frame'
 import { IS_MAC } from './input-stroke'
 
 /**
@@ -23,6 +24,13 @@ export function isReservedStroke(event: Event): boolean {
   if (event.key === 'F5') return true
   if (IS_MAC && isMacText(event)) return false
   return (event.ctrlKey || event.metaKey) && /^([wtnr]|tab|f4)$/i.test(event.key)
+}
+
+/** In an editor these make letters bold, italic or underlined. Elsewhere one shows the page's source. */
+export function formatsText(event: Event): boolean {
+  if (!(event instanceof KeyboardEvent) || event.altKey || event.shiftKey) return false
+  const isHeld = IS_MAC ? event.metaKey && !event.ctrlKey : event.ctrlKey && !event.metaKey
+  return isHeld && /^[biu]$/i.test(event.key) && focusedElement().isContentEditable
 }
 
 function isBrowserStroke(press: KeyboardEvent): boolean {

@@ -1,5 +1,5 @@
 import { isModifierKey } from '../../domain/shortcuts/command-stroke'
-import { isBrowserAction, isReservedStroke } from './browser-action'
+import { formatsText, isBrowserAction, isReservedStroke } from './browser-action'
 import type { FrameReport, FrameSetup } from './frame-report'
 import { isAgentsKey } from './held-keys'
 import { inputStrokes, menuStrokes } from './input-stroke'
@@ -52,7 +52,8 @@ export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message:
 
   function afterDocument(event: Event): void {
     // Typing and editing stay with Chromium, even where a menu shows their keys.
-    if (event.isTrusted && !event.defaultPrevented && isBrowserAction(event)) giveToMenu(event)
+    if (!event.isTrusted || event.defaultPrevented || (kind === 'site' && formatsText(event))) return
+    if (isBrowserAction(event)) giveToMenu(event)
   }
 
   function giveToMenu(event: Event): void {

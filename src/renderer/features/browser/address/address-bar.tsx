@@ -52,7 +52,9 @@ export function AddressBar({ id, page }: { id: string; page: TabPage }) {
   const followKey = (press: KeyboardEvent) => {
     if (press.nativeEvent.isComposing) return
     if (suggestions.length === 0) {
-      if (press.key === 'Escape') page.typeAddress(null)
+      if (press.key !== 'Escape') return
+      if (typedAddress === null) page.focus()
+      else page.typeAddress(null)
       return
     }
     const step = { ArrowDown: 1, ArrowUp: -1 }[press.key]

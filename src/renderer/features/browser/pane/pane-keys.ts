@@ -20,7 +20,7 @@ export function followPaneKeys(id: string, page: TabPage): () => void {
 }
 
 function actionOf(press: KeyboardEvent, id: string, page: TabPage): (() => unknown) | undefined {
-  const { key, shiftKey } = press
+  const { key } = press
   const isPressed = (letter: string) => isControlStroke(press, `Meta+${letter}`)
   const isForTools = ['F12', 'Meta+Alt+I', 'Ctrl+Shift+I'].some(stroke => isStroke(press, stroke))
   if (isForTools) return () => page.toggleTools().catch(() => {})
@@ -28,7 +28,8 @@ function actionOf(press: KeyboardEvent, id: string, page: TabPage): (() => unkno
     return () => page.closeFind()
   }
   if (isInside(press, '.file-explorer, [data-explorer-overlay]')) return undefined
-  if (isPressed('R') || isPressed('Shift+R')) return () => page.reload(shiftKey)
+  if (isPressed('R') || isStroke(press, 'F5')) return () => page.reload(false)
+  if (isPressed('Shift+R') || isStroke(press, 'Ctrl+F5')) return () => page.reload(true)
   if (isPressed('F')) return () => page.openFind()
   if (isPressed('L')) return () => selectAddress(id)
   return undefined
