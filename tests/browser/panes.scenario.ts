@@ -140,11 +140,12 @@ test('Tab leads from the toolbar into the page, and on to what follows the pane'
 
   const answer = site.evaluate(`confirm('Sure?')`)
   await window.waitFor('button', 'Cancel')
+  await window.evaluate(`document.querySelector('.quota-indicator').focus()`)
   for (const [stroke, next] of [
-    ['Tab', '.is-primary'],
+    ['Shift+Tab', '.is-primary'],
+    ['Tab', 'button:not(.is-primary)'],
     ['Tab', '.quota-indicator'],
     ['Shift+Tab', '.is-primary'],
-    ['Shift+Tab', 'button:not(.is-primary)'],
     ['Shift+Tab', lastButton],
   ] as const) {
     await window.press(stroke)

@@ -152,9 +152,10 @@ export class SiteDialogs {
         element(
           'footer',
           {},
+          // Tab leads from here to the other answer, and then on from the site.
+          element('button', { className: 'is-primary' }, setup.words.ok),
           canRefuse &&
             element('button', { type: 'button', onclick: () => finish(false) }, setup.words.cancel),
-          element('button', { className: 'is-primary' }, setup.words.ok),
         ),
       )
       form.addEventListener('submit', event => event.preventDefault())
