@@ -492,7 +492,9 @@ export class SitePage implements BrowserPage {
 
   /** Its user has pressed something here, wherever the keyboard was before. A busy site tells of that late. */
   async keepKeyboard(): Promise<void> {
-    if (await this.#ask('keepKeyboard', this.presses.pressedAt)) this.#follow(true)
+    if (!(await this.#ask('keepKeyboard', this.presses.pressedAt))) return
+    this.#follow(true)
+    await this.returnToFrame()
   }
 
   /** The document that hears what is typed into the page. */
