@@ -50,6 +50,12 @@ const field = () =>
 const tabs = () =>
   window.evaluate(`[...document.querySelectorAll('.view-tab')].map(tab => tab.textContent).join(', ')`)
 
+const visitTerminal = async () => {
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await window.click('.view-tab-select', 'localhost')
+}
+
 beforeAll(async () => {
   await listen(0)
   port = (server.address() as AddressInfo).port
@@ -157,9 +163,7 @@ test('Tab leads from the toolbar into the page, and on to what follows the pane'
 
 test('a page goes on while its view is moved, and the pages that it opens have tabs of their own', async () => {
   await site.evaluate('isKept = true')
-  await window.click('.view-tab-select', 'shell')
-  await window.waitFor('.terminal-native-input:focus')
-  await window.click('.view-tab-select', 'localhost')
+  await visitTerminal()
   await site.click('p')
   await site.evaluate(`open('/popup', '', 'noopener')`)
   await expect.poll(tabs).toBe(`shell, localhost:${port}, localhost:${port}`)
@@ -300,9 +304,7 @@ test.each([
   await window.type('ac')
   await site.waitUntil('written === "ac"')
   await window.press('ArrowLeft')
-  await window.click('.view-tab-select', 'shell')
-  await window.waitFor('.terminal-native-input:focus')
-  await window.click('.view-tab-select', 'localhost')
+  await visitTerminal()
   // As soon as anybody types.
   await sleep(300)
   await window.type('b')
@@ -321,9 +323,7 @@ test('the keyboard comes back to the field to which Tab or the site has led it, 
     around[0].focus()
   })`)
   const type = async (text: string) => {
-    await window.click('.view-tab-select', 'shell')
-    await window.waitFor('.terminal-native-input:focus')
-    await window.click('.view-tab-select', 'localhost')
+    await visitTerminal()
     await sleep(300)
     await window.click('.browser-address input')
     await window.press('Escape')
@@ -340,26 +340,23 @@ test('the keyboard comes back to the field to which Tab or the site has led it, 
   await site.evaluate(`document.querySelectorAll('iframe, input').forEach(element => element.remove())`)
 })
 
-test.each(['localhost', '127.0.0.1'])(
-  'a page hears keys when its frame at %s has gone with them',
-  async host => {
-    await site.evaluate(`new Promise(onload => {
+test.each(['localhost', '127.0.0.1'])('a page has the keys of a frame at %s that has gone', async host => {
+  await site.evaluate(`new Promise(onload => {
     const frame = Object.assign(document.createElement('iframe'), { src: 'http://${host}:${port}/agreeing', onload })
     document.body.append(frame)
     onmessage = () => frame.remove()
     keys = []
   })`)
-    // Nobody answers what has only just come.
-    await sleep(300)
-    await site.click('iframe')
-    await window.type('y')
-    await site.waitUntil(`!document.querySelector('iframe')`)
-    // As soon as anybody types.
-    await sleep(300)
-    await window.type('j')
-    await expect.poll(() => site.evaluate('keys')).toEqual(['j'])
-  },
-)
+  // Nobody answers what has only just come.
+  await sleep(300)
+  await site.click('iframe')
+  await window.type('y')
+  await site.waitUntil(`!document.querySelector('iframe')`)
+  // As soon as anybody types.
+  await sleep(300)
+  await window.type('j')
+  await expect.poll(() => site.evaluate('keys')).toEqual(['j'])
+})
 
 test('a page that comes in front by itself leaves the keyboard to the files', async () => {
   await site.click('p')

@@ -48,11 +48,12 @@ export class KeyboardPlace {
     if (this.#place !== this.#top) await this.#giveTo(this.#place)
   }
 
+  /** Only the document that had the keyboard tells that it is lost. */
   hearFocus(frameId: string, isFocused: boolean): void {
     if (isFocused) {
       this.#focused = frameId
       void this.#correct(frameId)
-    } else if (frameId === this.#focused) {
+    } else {
       this.#focused = undefined
       this.leave()
     }

@@ -30,6 +30,7 @@ export async function findForegroundProcess(
   const image = findImage(processId)
   if (image !== undefined && last?.processId === processId && last.image === image) return last
   const words = await readWords(processId)
+  if (last?.processId === processId && isDeepStrictEqual(last.words, words)) return { ...last, image }
   const hasLeaderWords = processId === leader || isDeepStrictEqual(words, await readWords(leader))
   return { processId, words, image, hasLeaderWords }
 }

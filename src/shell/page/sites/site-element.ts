@@ -30,6 +30,7 @@ import { BrowserLoginPopup } from './login-popup'
 import { SiteCallers } from './site-callers'
 import { SiteDialogs } from './site-dialogs'
 import {
+  giveUsersKeyboard,
   isFreeForSite,
   lastPressInPage,
   lendKeyboard,
@@ -164,7 +165,7 @@ export class SiteElement implements SiteActions {
 
   keepKeyboard(pressedAt: number): boolean {
     if (lastPressInPage() > pressedAt) return false
-    void returnToSite(this.frame)
+    void giveUsersKeyboard(this.frame)
     return true
   }
 
