@@ -18,11 +18,12 @@ export async function startTestService(variables: Record<string, string> = {}) {
   const home = mkdtempSync('/tmp/q-')
   const paths = servicePaths(home)
   const keeper = () => connectKeeper(paths.keeperSocket)
-  let reached: ReturnType<KeeperAccess['reach']> | undefined
+  const reached: ReturnType<KeeperAccess['reach']>[] = []
   const access: KeeperAccess = {
     reach() {
-      reached = reachKeeper(keeper, async () => void (await startKeeper(paths.keeperSocket)))
-      return reached
+      const link = reachKeeper(keeper, async () => void (await startKeeper(paths.keeperSocket)))
+      reached.push(link)
+      return link
     },
     isOfThisBuild: () => true,
   }
@@ -32,8 +33,9 @@ export async function startTestService(variables: Record<string, string> = {}) {
   const start = async () => (await startService(paths, access))!
   let service = await start()
   onTestFinished(async () => {
-    // After a short test the service still looks for its keeper, and would go on starting new ones.
-    await reached
+    // After a short test a service still looks for its keeper, also one from before a restart, and would go on
+    // starting new ones.
+    await Promise.all(reached)
     await service.close()
     await (await keeper()).terminate()
     vi.unstubAllEnvs()
