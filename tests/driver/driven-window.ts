@@ -102,6 +102,11 @@ export class DrivenWindow {
       await this.#key('up', name, names.slice(0, index))
   }
 
+  /** Presses a key, and lets go of it before a busy window has noticed the press. */
+  async tap(name: string): Promise<void> {
+    await Promise.all([this.#key('down', name, [name]), this.#key('up', name, [])])
+  }
+
   /** Presses a stroke for long enough that its last key repeats. */
   async hold(stroke: string): Promise<void> {
     const names = stroke.split('+')

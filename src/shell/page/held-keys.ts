@@ -82,6 +82,8 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
   let composedAt = Number.NEGATIVE_INFINITY
   let followed: EditContext | undefined
   let unfollow = new AbortController()
+  /** The keys that the user has pressed here, and not let go of. */
+  const pressed = new Set<string>()
 
   globalThis.expectAgentsInput = input => {
     agentsInput = input
@@ -190,10 +192,15 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (target instanceof HTMLElement && target.editContext) followText(target.editContext)
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
+    // The site has nothing of a key that was pressed here and has led there, such as an Enter that answers a question.
+    const isOwn = pressed.delete(event.code) && type === 'keyup'
     // The page has its site's key, since Chromium is still moving the keyboard.
-    const isAdrift = target instanceof HTMLElement && target.localName === 'controlledframe'
+    const isAdrift = target instanceof HTMLElement && target.localName === 'controlledframe' && !isOwn
     // An input method has these already, and what it makes of them comes by itself.
-    if (!(letThrough || isAdrift) || event.key === 'Process' || event.key === 'Dead') return
+    if (!(letThrough || isAdrift) || event.key === 'Process' || event.key === 'Dead') {
+      if (type === 'keydown') pressed.add(event.code)
+      return
+    }
     const typedAt = wallTimeOf(event)
     if (typedAt < heldSince) return
     // Two keys of one document can be too close for the clock.

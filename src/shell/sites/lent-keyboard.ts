@@ -8,7 +8,7 @@ import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
 import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
 import { openSites } from './open-sites'
-import { isStroke, type KeyEvent, NOTHING, typedAgain, typedAgainInSite } from './sent-key'
+import { isStroke, NOTHING, typedAgain, typedAgainInSite } from './sent-key'
 import {
   focusMoved,
   type GivenStroke,
@@ -452,7 +452,7 @@ class LentKeyboard {
       await this.untilAt(site)
       await site.returnToFrame()
       await this.#runInPage(site, holdingCode(namesOf(keys)))
-      await this.#press(keys.map(typedAgainInSite), SITE_LIMIT_MS)
+      await this.#press(site, keys, SITE_LIMIT_MS)
     }
     await this.lend(site, 'press', type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
   }
@@ -475,13 +475,16 @@ class LentKeyboard {
     if (!place) await this.#window.contents.ask('shell:typing-again', times).catch(() => {})
     const limitMs = this.#sitesWithKeyboard().length > 0 ? SITE_LIMIT_MS : WINDOW_LIMIT_MS
     this.#typedAgain = keys.filter(({ hasStrayed }) => !hasStrayed)
-    await this.#press(keys.map(place ? typedAgainInSite : typedAgain), limitMs)
+    await this.#press(place, keys, limitMs)
     await this.#runAround('0')
     this.#typedAgain = []
   }
 
-  async #press(keys: readonly KeyEvent[], limitMs: number): Promise<void> {
-    await inTime(Promise.allSettled(keys.map(key => this.#window.pressKey(key))), limitMs)
+  /** A busy site may ask something before it has had them, and what its user answers must not wait for that. */
+  async #press(site: SitePage | undefined, keys: readonly HeldKey[], limitMs: number): Promise<void> {
+    const events = keys.map(site ? typedAgainInSite : typedAgain)
+    const pressed = Promise.allSettled(events.map(key => this.#window.pressKey(key)))
+    await (site ? answerOf(site, pressed, limitMs) : inTime(pressed, limitMs))
   }
 
   /** What has the user's keyboard comes last, for no key may overtake one that was held in the page. */
