@@ -73,6 +73,8 @@ const FLAGS = [
   '--disable-background-timer-throttling',
   '--disable-renderer-backgrounding',
   '--disable-backgrounding-occluded-windows',
+  // Until a new page has been drawn, no document would get a key, and Chromium closes the window for some that nobody gets.
+  '--allow-pre-commit-input',
 ]
 
 /** Where Linux has them: its own drivers, NVIDIA's, and what Windows lends to the Linux inside it. */

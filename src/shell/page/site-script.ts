@@ -120,6 +120,8 @@ for (const type of ['pointerdown', 'pointermove', 'pointerup'] as const)
 let field: HTMLElement | undefined
 let isLent = false
 globalThis.returnFocus = () => {
+  // The site may have moved on just now.
+  followField()
   field?.focus({ preventScroll: true })
   // There may be none, or the site has taken it away meanwhile.
   if (!hasKeyboard()) window.focus()

@@ -377,10 +377,13 @@ export class SitePage implements BrowserPage {
     sitesChanged.emit(this)
   }
 
-  focus(): void {
-    // What the site asks gets the keyboard in its place, and the site cannot tell of that.
-    void this.#ask('focus').then(() => this.#own.dialog && this.#tell({ type: 'focus' }))
+  async focus(): Promise<void> {
     this.#settlePlace()
+    // In that moment nobody would get the user's keys, and for some Chromium closes the window.
+    await this.untilArrived()
+    await this.#ask('focus')
+    // What the site asks gets the keyboard in its place, and the site cannot tell of that.
+    if (this.#own.dialog) this.#tell({ type: 'focus' })
   }
 
   /** With the keyboard back, gives it to the frame that has had it last. */

@@ -198,12 +198,13 @@ export function usersSite(): HTMLElement | undefined {
   return sites.find(site => usersKeyboardFrom(site) === 'here')
 }
 
-/** Whether a site may get the user's keyboard. It stays with what they have turned to since that was asked for. */
-export function isFreeForSite(): boolean {
+/** Whether the site may get the user's keyboard. It stays with what they have turned to since that was asked for. */
+export function isFreeFor(site: HTMLElement): boolean {
   const holder = usersKeyboard()
   // The page may have put it where the site stands.
   const isInPlace = holder.style.anchorName !== ''
-  return isInPlace || !holder.isConnected || holder.matches('body, controlledframe')
+  const isFree = holder.matches('body, :not(.is-shown) > controlledframe')
+  return isInPlace || isFree || !holder.isConnected || holder === site
 }
 
 /** Moves the user's own keyboard, and leaves an agent's where it is. */
@@ -238,7 +239,7 @@ export function takeFromSite(element: HTMLElement): () => Promise<void> {
   if (!site || !isSite(site)) return async () => {}
   void giveUsersKeyboard(element)
   return async () => {
-    if (isFreeForSite()) await returnToSite(site)
+    if (isFreeFor(site)) await returnToSite(site)
   }
 }
 
