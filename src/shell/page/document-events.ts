@@ -10,6 +10,9 @@ declare global {
   var frameSetup: FrameSetup
 }
 
+/** The shell has only to know that the pointer is in use. */
+const NEXT_MOVE_MS = 1000
+
 /**
  * Decides about keys, wheel steps and buttons before the document gets them, and about what it has left alone. Events
  * that a script has made do nothing here.
@@ -17,6 +20,8 @@ declare global {
 export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message: FrameReport) => void): void {
   addEventListener('keydown', reportModifier, true)
   addEventListener('keyup', reportModifier, true)
+  let movedAt = Number.NEGATIVE_INFINITY
+  addEventListener('pointermove', reportPointer, true)
   for (const type of ['keydown', 'wheel', 'mouseup', 'contextmenu']) {
     addEventListener(type, beforeDocument, { capture: true, passive: false })
   }
@@ -26,6 +31,12 @@ export function watchDocument(kind: 'page' | 'frame' | 'site', report: (message:
       removeEventListener('wheel', beforeDocument, true)
       addEventListener('wheel', beforeDocument, { capture: true, passive: false })
     })
+  }
+
+  function reportPointer({ isTrusted, timeStamp }: Event): void {
+    if (!isTrusted || timeStamp - movedAt < NEXT_MOVE_MS) return
+    movedAt = timeStamp
+    report({ type: 'pointer' })
   }
 
   function beforeDocument(event: Event): void {

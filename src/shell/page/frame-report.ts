@@ -13,6 +13,7 @@ export type FrameReport =
   | { type: 'modifier'; press: boolean; key: string }
   | { type: 'focus'; on: boolean }
   | { type: 'press' }
+  | { type: 'pointer' }
   | HeldReport
 
 /** How much documents have told of: keys that they have held back by their own names, and strokes. */

@@ -1,12 +1,12 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { NO_ANSWER } from '../../domain/browser-automation/browser-command'
 import type { AppWindow } from '../app-window'
-import type { Target } from '../chromium/browser'
+import { browserSession, type Target } from '../chromium/browser'
 import { inTime } from '../in-time'
 import type { HeardCounts, HeldKey, HeldReport, KeyboardLoan } from '../page/frame-report'
 import type { PageInput } from '../page-tools'
 import { createEvent } from '../subscription'
-import { type ApplicationWindow, keyHeld, windowOf } from '../window/application-window'
+import { type ApplicationWindow, keyHeld, pointerMoved, windowOf } from '../window/application-window'
 import { openSites } from './open-sites'
 import { isStroke, NOTHING, typedAgain, typedAgainInSite } from './sent-key'
 import {
@@ -21,6 +21,7 @@ import {
 
 /** A key that nobody has, and that stands for nothing. Whoever holds it back has the keyboard. */
 const PROBE = { type: 'keyUp', key: 'F24', code: 'F24', windowsVirtualKeyCode: 135 } as const
+const PRESSES = 'Event.Latency.OS2.MOUSE_PRESSED'
 const NEXT_TRY_MS = 5
 const MOVE_LIMIT_MS = 5000
 /** The user's keys must never wait for a site that does not answer. */
@@ -30,6 +31,8 @@ const WINDOW_LIMIT_MS = 10_000
 const LONGEST_LOAN_MS = 2000
 /** Nobody goes to something else, presses it and types there in less time. */
 const NEXT_PRESS_MS = 200
+/** So long after the pointer was last heard of, a press may come: a busy page does not tell that it moves. */
+const POINTER_RESTS_MS = 60_000
 /** A page that is not busy, and Chromium with a press, need a few milliseconds. */
 const BUSY_MS = 30
 const COMPOSING_LIMIT_MS = 5000
@@ -60,7 +63,7 @@ export async function withKeyboard(
   await keyboardOf(page.window).lend(page, loan, use, marker)
 }
 
-/** From now on no site gets what its user types after a press elsewhere, or after a stroke that leads there. */
+/** From now on nothing gets what the user types after a press elsewhere, and no site after a stroke that leads there. */
 export function guardKeyboards(): void {
   sitesChanged.on(page => void keyboardOf(page.window).guard())
   strokeGiven.on(stroke => void keyboardOf(stroke.page.window).follow(stroke))
@@ -92,6 +95,7 @@ class LentKeyboard {
   /** How many turns are still to come. */
   #waiting = 0
   #isGuarded = false
+  #pointerRestsAt = 0
   /** The window and the sites that the present loans have told to hold keys. */
   readonly #holding = new Set<object>()
   #held: Held[] = []
@@ -112,7 +116,17 @@ class LentKeyboard {
     const stop = keyHeld.on(({ window, site, report }) => {
       if (window === this.#window) this.#hear(report, site)
     })
-    window.closed(stop)
+    const follow = () => {
+      this.#pointerRestsAt = Date.now() + POINTER_RESTS_MS
+      void this.guard()
+    }
+    const stopFollowing = pointerMoved.on(moved => moved === window && follow())
+    // A press can bring it in front.
+    window.changed(follow)
+    window.closed(() => {
+      stop()
+      stopFollowing()
+    })
   }
 
   /**
@@ -177,23 +191,42 @@ class LentKeyboard {
 
   /**
    * Where something lies over a frame of another site, Chromium asks the page around that frame where the pointer is.
-   * While that is busy, every press in the window waits, but no key does. So the site has no keyboard then.
+   * While that is busy, every press in the window waits, but no key does. So nothing gets what is typed then before it is
+   * known what has been pressed.
    */
   async guard(): Promise<void> {
     if (this.#isGuarded) return
     this.#isGuarded = true
     try {
-      for (;;) {
+      for (let earlier = -1; ; await sleep(NEXT_PRESS_MS)) {
         const around = this.#processesAroundFrames()
-        if (this.#sitesWithKeyboard().length === 0 || around.size === 0) break
-        const isHeldUp = (await isAnyBusy(around)) && (await this.#arePressesHeldUp())
-        const page = isHeldUp && (await this.#usersSite())
+        const isInSite = this.#sitesWithKeyboard().length > 0
+        if (around.size === 0 || !(isInSite || Date.now() < this.#pointerRestsAt)) break
+        const presses = await countPresses()
+        const hasPressed = presses !== earlier
+        earlier = presses
+        // Whoever only types on beside a busy page must not wait for it.
+        if (!(isInSite || hasPressed)) continue
+        if (!((await isAnyBusy(around)) && (await this.#arePressesHeldUp()))) continue
+        const page = await this.#usersSite()
         if (page) await this.#takeTurn(page, () => this.#withhold(page, () => this.#untilPressesPass()))
-        await sleep(NEXT_PRESS_MS)
+        else if (hasPressed) await this.#awaitPress()
       }
     } finally {
       this.#isGuarded = false
     }
+  }
+
+  /** What is typed in the window itself after a press that waits belongs to what has been pressed. */
+  async #awaitPress(): Promise<void> {
+    const sites = this.#shownSites()
+    const [page] = sites
+    if (!page) return
+    await this.#takeTurn(page, async () => {
+      await this.#runAround(holdingCode([]))
+      await this.#untilPressesPass()
+      await this.#hearSitesOut(sites)
+    })
   }
 
   async #withhold(page: SitePage, untilOver: () => Promise<void>): Promise<void> {
@@ -378,6 +411,10 @@ class LentKeyboard {
     await this.#hearReports(page)
   }
 
+  async #hearSitesOut(sites: readonly SitePage[]): Promise<void> {
+    await Promise.all(sites.map(site => this.#hearOut(site, ['Input.dispatchMouseEvent', NOTHING])))
+  }
+
   /** Somebody who types on and on holds up no agent: the next loan goes on from here. */
   async #giveBack(page: SitePage): Promise<void> {
     for (;;) {
@@ -408,7 +445,7 @@ class LentKeyboard {
     if (!this.#held.some(({ site }) => site)) return
     await this.#untilPressesPass()
     const others = this.#shownSites().filter(site => site !== this.#withheld)
-    await Promise.all(others.map(site => this.#hearOut(site, ['Input.dispatchMouseEvent', NOTHING])))
+    await this.#hearSitesOut(others)
     const latest = await this.#lastPress()
     const isLeft = ({ site, time }: Held) => site && wasLeft(site, time, latest)
     const left = this.#held.filter(isLeft)
@@ -529,6 +566,14 @@ class LentKeyboard {
 /** Whether the user has pressed something else since this time. */
 function wasLeft({ presses }: SitePage, time: number, lastPress: number): boolean {
   return presses.pressedAt !== lastPress && time < lastPress
+}
+
+/** Chromium counts what the user presses before it looks for what stands there. */
+async function countPresses(): Promise<number> {
+  const browser = await browserSession()
+  // Before the first press there is no count.
+  const counted = await browser.send('Browser.getHistogram', { name: PRESSES }).catch(() => undefined)
+  return counted?.histogram.count ?? 0
 }
 
 /** Input would make Chromium draw, and this does not. */

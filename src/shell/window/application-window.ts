@@ -47,6 +47,9 @@ export const menuStroke = createEvent<{ window: ApplicationWindow; stroke: strin
 /** What the user has typed while an agent had the keyboard; in the window's page itself without a site. */
 export const keyHeld = createEvent<{ window: AppWindow; site?: object; report: HeldReport }>()
 
+/** The user moves the pointer in the window. */
+export const pointerMoved = createEvent<AppWindow>()
+
 /** Oldest first. */
 export const openWindows: ApplicationWindow[] = []
 
@@ -291,6 +294,10 @@ export class ApplicationWindow implements AppWindow {
   hear(report: FrameReport): void {
     if (report.type === 'held') {
       keyHeld.emit({ window: this, report })
+      return
+    }
+    if (report.type === 'pointer') {
+      pointerMoved.emit(this)
       return
     }
     this.followUser()
