@@ -85,6 +85,9 @@ export interface GivenStroke {
   obey(isLeft: boolean): void
 }
 
+/** The site that each window's user has turned to last. */
+const turnedTo = new WeakMap<AppWindow, SitePage>()
+
 let lastId = 0
 
 /** One site in a browser pane: an element in the window's page, and the page of Chromium that it shows. */
@@ -200,6 +203,7 @@ export class SitePage implements BrowserPage {
     this.presses.byUser(() => void this.#pdfPrints.askAgain())
     this.presses.byUser(({ type, time }) => {
       if (type !== 'mouseDown') return
+      turnedTo.set(window, this)
       this.#windowAround.followUser()
       void this.#ask('notePress', time)
     })
@@ -379,8 +383,10 @@ export class SitePage implements BrowserPage {
 
   async focus(): Promise<void> {
     this.#settlePlace()
+    turnedTo.set(this.window, this)
     // In that moment nobody would get the user's keys, and for some Chromium closes the window.
     await this.untilArrived()
+    if (turnedTo.get(this.window) !== this) return
     await this.#ask('focus')
     // What the site asks gets the keyboard in its place, and the site cannot tell of that.
     if (this.#own.dialog) this.#tell({ type: 'focus' })

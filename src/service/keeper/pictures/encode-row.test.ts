@@ -1,6 +1,6 @@
 import fc from 'fast-check'
 import { expect, test } from 'vitest'
-import { graphemeCells } from '../../../domain/terminals/cells'
+import { graphemeCells, graphemes } from '../../../domain/terminals/cells'
 import type { TerminalRow, TerminalStyle } from '../../../domain/terminals/grid'
 import {
   decodeWirePayload,
@@ -131,6 +131,8 @@ test('clients find every grapheme in the cell where the emulator has it', () => 
   fc.assert(
     fc.property(anyScript, text => {
       const line = `|${text}|`
+      // One that joins nothing has no cell.
+      fc.pre(!graphemes(line).includes('\u200d'))
       const emulator = new Emulator(1000, 1, 0, { answered() {}, rang() {}, titled() {} })
       emulator.parse(Buffer.from(line))
       const cells: EmulatorCell[] = []

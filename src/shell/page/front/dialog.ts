@@ -1,5 +1,5 @@
 import { tellCore } from '../core-connection'
-import { isFreeFor, returnToSite, usersFrame } from '../sites/users-keyboard'
+import { isFreeForSite, returnToSite, usersFrame } from '../sites/users-keyboard'
 import { isDialogWindow } from './dialog-window'
 import { element } from './element'
 import { frontRoot } from './front-root'
@@ -28,7 +28,7 @@ export async function showDialog<Answer>(
       dialog.close()
       dialog.remove()
       // Chromium gives nothing back to a frame that has got it by a press.
-      if (frame && isFreeFor(frame)) void returnToSite(frame)
+      if (frame && isFreeForSite()) void returnToSite(frame)
       resolve(answer)
     })
     const dialog = element('dialog', { className: `dialog ${parts.className}` }, ...parts.contents)

@@ -31,7 +31,7 @@ import { SiteCallers } from './site-callers'
 import { SiteDialogs } from './site-dialogs'
 import {
   giveUsersKeyboard,
-  isFreeFor,
+  isFreeForSite,
   lastPressInPage,
   lendKeyboard,
   notePress,
@@ -128,7 +128,7 @@ export class SiteElement implements SiteActions {
   }
 
   async focus(): Promise<void> {
-    if (!this.#box.classList.contains('is-shown') || !isFreeFor(this.frame)) return
+    if (!this.#box.classList.contains('is-shown') || !isFreeForSite()) return
     // A site that asks something hears no keys.
     await (this.#dialogs.focus() ?? returnToSite(this.frame))
   }

@@ -198,13 +198,12 @@ export function usersSite(): HTMLElement | undefined {
   return sites.find(site => usersKeyboardFrom(site) === 'here')
 }
 
-/** Whether the site may get the user's keyboard. It stays with what they have turned to since that was asked for. */
-export function isFreeFor(site: HTMLElement): boolean {
+/** Whether a site may get the user's keyboard. It stays with what they have turned to since that was asked for. */
+export function isFreeForSite(): boolean {
   const holder = usersKeyboard()
   // The page may have put it where the site stands.
   const isInPlace = holder.style.anchorName !== ''
-  const isFree = holder.matches('body, :not(.is-shown) > controlledframe')
-  return isInPlace || isFree || !holder.isConnected || holder === site
+  return isInPlace || !holder.isConnected || holder.matches('body, controlledframe')
 }
 
 /** Moves the user's own keyboard, and leaves an agent's where it is. */
@@ -239,7 +238,7 @@ export function takeFromSite(element: HTMLElement): () => Promise<void> {
   if (!site || !isSite(site)) return async () => {}
   void giveUsersKeyboard(element)
   return async () => {
-    if (isFreeFor(site)) await returnToSite(site)
+    if (isFreeForSite()) await returnToSite(site)
   }
 }
 
