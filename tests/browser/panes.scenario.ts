@@ -20,7 +20,7 @@ const WRITTEN_IN: Record<string, string> = {
   '/steps': `<input style="position: fixed; inset: 0" onblur="setTimeout(goOn)"><input id="code"><script>
     const goOn = () => {
       code.focus()
-      parent.postMessage('gone on', '*')
+      parent.postMessage(code.value, '*')
     }
   </script>`,
 }
@@ -294,32 +294,29 @@ test('dialogs and a lost service take the keyboard from a page, which has it aga
 })
 
 test.each([
-  ['field', 'localhost', '/field', 'ac', 'abc'],
-  ['wiki page', 'localhost', '/editor', 'ac', 'abc'],
-  ['field of another site', '127.0.0.1', '/field', 'ac', 'abc'],
-  ['sign-in that has gone on to its next field', '127.0.0.1', '/steps', 'gone on', 'b'],
-])(
-  'a %s in a frame is written on after its user has been in a terminal',
-  async (_name, host, path, before, after) => {
-    await site.evaluate(`new Promise(onload => {
+  ['field', 'localhost', '/field', 'abc'],
+  ['wiki page', 'localhost', '/editor', 'abc'],
+  ['field of another site', '127.0.0.1', '/field', 'abc'],
+  ['sign-in that has gone on to its next field', '127.0.0.1', '/steps', 'b'],
+])('a %s in a frame is written on after its user has been in a terminal', async (_name, host, path, text) => {
+  await site.evaluate(`new Promise(onload => {
     written = ''
     onmessage = ({ data }) => (written = data)
     const frame = Object.assign(document.createElement('iframe'), { src: 'http://${host}:${port}${path}', onload })
     document.body.append(frame)
   })`)
-    await site.click('iframe')
-    await window.type('ac')
-    await site.waitUntil('written === "ac"')
-    await window.press('ArrowLeft')
-    await visitTerminal()
-    await site.waitUntil(`written === '${before}'`)
-    // As soon as anybody types.
-    await sleep(300)
-    await window.type('b')
-    await expect.poll(() => site.evaluate('written')).toBe(after)
-    await site.evaluate(`document.querySelector('iframe').remove()`)
-  },
-)
+  await site.click('iframe')
+  await window.type('ac')
+  await site.waitUntil('written === "ac"')
+  await window.press('ArrowLeft')
+  await visitTerminal()
+  await site.waitUntil(`written === '${text.replace('b', '')}'`)
+  // As soon as anybody types.
+  await sleep(300)
+  await window.type('b')
+  await expect.poll(() => site.evaluate('written')).toBe(text)
+  await site.evaluate(`document.querySelector('iframe').remove()`)
+})
 
 test('the keyboard comes back to the field to which Tab or the site has led it, in a frame or around it', async () => {
   await site.evaluate(`new Promise(onload => {

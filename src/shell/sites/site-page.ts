@@ -384,7 +384,7 @@ export class SitePage implements BrowserPage {
   async focus(): Promise<void> {
     this.#settlePlace()
     turnedTo.set(this.window, this)
-    // In that moment nobody would get the user's keys, and for some Chromium closes the window.
+    // While one document replaces another, nobody gets the user's keys, and for some Chromium closes the window.
     await this.untilArrived()
     if (turnedTo.get(this.window) !== this) return
     await this.#ask('focus')

@@ -109,7 +109,7 @@ test('of very many links the oldest become plain text', () => {
 const anyScript = fc.string({
   unit: fc.oneof(
     fc.string({ unit: 'grapheme', minLength: 1, maxLength: 1 }),
-    fc.constantFrom(...'a —“👍🏽🇩🇪👨‍👩❤️⚠🛠⏺क्षिกำ각한中\u0301\u0600'),
+    fc.constantFrom(...'a —“👍🏽🇩🇪👨‍👩❤️⚠🛠⏺क्षिกำ각한中\u0301\u0600\u2028'),
   ),
   size: 'medium',
 })
@@ -131,8 +131,8 @@ test('clients find every grapheme in the cell where the emulator has it', () => 
   fc.assert(
     fc.property(anyScript, text => {
       const line = `|${text}|`
-      // One that joins nothing has no cell.
-      fc.pre(!graphemes(line).includes('\u200d'))
+      // A joiner that joins nothing, as after the end of a line, has no cell.
+      const shown = graphemes(line).map(grapheme => grapheme.replace(/^\u200d+/, ''))
       const emulator = new Emulator(1000, 1, 0, { answered() {}, rang() {}, titled() {} })
       emulator.parse(Buffer.from(line))
       const cells: EmulatorCell[] = []
@@ -143,7 +143,7 @@ test('clients find every grapheme in the cell where the emulator has it', () => 
           column,
           columns,
         })),
-      ).toEqual(graphemeCells(line))
+      ).toEqual(graphemeCells(shown.join('')))
     }),
   )
 })
