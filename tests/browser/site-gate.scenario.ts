@@ -329,11 +329,14 @@ test('the end of a password goes neither to the page that takes the place of wha
   app.pageErrors.length = 0
 })
 
+const COVERED = 'position: fixed; inset: 200px 0 0; width: 100%; height: 100%'
+
 test.each([
-  ['busy page', ''],
+  ['busy page', '', false],
   // Chromium asks such a page where the pointer is, and holds up every press until it answers.
-  ['busy page that covers its frame', 'position: fixed; inset: 200px 0 0; width: 100%; height: 100%'],
-])('a %s gets nothing of what is typed after a press in the terminal', async (name, style) => {
+  ['busy page that covers its frame', COVERED, false],
+  ['busy page that its user returns to', COVERED, true],
+])('a %s gets nothing of what is typed after a press in the terminal', async (name, style, returns) => {
   const frame = `http://127.0.0.1:${origin.split(':')[1]}/frame`
   await site.evaluate(`new Promise(resolve => {
     got = []
@@ -343,18 +346,22 @@ test.each([
     cover.style = 'position: fixed; bottom: 0; width: 9px; height: 9px; will-change: transform'
     document.body.append(frame, cover)
   })`)
-  await site.click('button')
+  await site.click('body')
   await site.waitUntil('document.hasFocus()')
   await site.evaluate(`void setTimeout(() => { for (const end = Date.now() + 2000; Date.now() < end; ); })`)
-  const passed = window.pointer('mouseMoved', await middleOf(window, 'controlledframe'))
-  const pressed = window.pointer('mousePressed', await middleOf(window, '.terminal-pane'))
+  const inSite = await middleOf(window, 'controlledframe')
+  const inTerminal = await middleOf(window, '.terminal-pane')
+  const used = [window.pointer('mouseMoved', inSite), window.pointer('mousePressed', inTerminal)]
   // As long as a hand needs from there to the keys.
   await new Promise(resolve => setTimeout(resolve, 700))
   const file = name.replaceAll(' ', '-')
-  await Promise.all([...`touch ${file}`].map(letter => window.type(letter)))
-  await Promise.all([passed, pressed])
-  await window.pointer('mouseReleased', await middleOf(window, '.terminal-pane'))
-  await window.press('Enter')
+  used.push(...[...`touch ${file}`].map(letter => window.type(letter)), window.press('Enter'))
+  if (returns) {
+    await new Promise(resolve => setTimeout(resolve, 50))
+    used.push(window.pointer('mouseReleased', inTerminal), window.pointer('mousePressed', inSite))
+  }
+  await Promise.all(used)
+  await window.pointer('mouseReleased', returns ? inSite : inTerminal)
   await expect.poll(() => existsSync(join(app.home, file))).toBe(true)
   expect(await site.evaluate('got')).toEqual([])
 })

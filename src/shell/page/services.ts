@@ -6,7 +6,7 @@ import { untilSilent } from './own-recording'
 import {
   keyboardArrived,
   lastPressInPage,
-  movedFrom,
+  leftPlaces,
   typeLate,
   typingAgain,
   usersFrame,
@@ -17,7 +17,7 @@ export function serveCore(): void {
   onPush('shell:take-focus', () => focusedFrame()?.blur())
   answerCore('shell:keyboard-arrived', keyboardArrived)
   answerCore('shell:last-press', lastPressInPage)
-  answerCore('shell:moved-from', movedFrom)
+  answerCore('shell:left-places', leftPlaces)
   answerCore('shell:type-late', typeLate)
   answerCore('shell:typing-again', typingAgain)
   answerCore('shell:users-frame', () => usersFrame()?.id)

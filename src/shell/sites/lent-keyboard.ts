@@ -105,8 +105,6 @@ class LentKeyboard {
   #withheld: SitePage | undefined
   /** What strokes lead to that came before all that is held. */
   #strokes: GivenStroke[] = []
-  /** When the user has pressed something that took their keyboard elsewhere, in milliseconds since 1970. */
-  #movedAt = 0
   readonly #heard: HeardCounts = {}
   /** Ends the wait for a site whose user types in the window itself. */
   #leaveSite = () => {}
@@ -266,7 +264,6 @@ class LentKeyboard {
       this.#waiting -= 1
       const stopFocus = this.#keepWindowFocused()
       const stopPresses = page.presses.byUser(({ type }) => type === 'mouseDown' && this.#keep(page))
-      if (this.#holding.size === 0) await this.#movedFrom()
       // The page may close meanwhile, and its user types on.
       await use().catch(() => {})
       await this.#giveBack(page)
@@ -327,7 +324,6 @@ class LentKeyboard {
 
   /** The window holds by itself what comes between it and a site. */
   async #bringBackAdrift(): Promise<void> {
-    if (this.#holding.size === 0) void this.#movedFrom()
     this.#holding.add(this.#window)
     const page = (await this.#usersSite()) ?? this.#shownSites()[0]
     if (page) {
@@ -424,8 +420,7 @@ class LentKeyboard {
         await this.#hearReports(page)
         if (isLeft) await this.#forgetKeysOf(stroke.page)
       }
-      await this.#returnToSites()
-      await this.#leaveEarlierPlace()
+      await this.#returnToLeftPlaces()
       // What comes after a stroke belongs to where that leads.
       const keys = this.#held.splice(0, this.#held.findIndex(isStroke) + 1 || this.#held.length)
       if (keys.length > 0) await this.#typeAgain(keys)
@@ -440,38 +435,25 @@ class LentKeyboard {
     this.#held = this.#held.filter(({ holder, time }) => holder !== site || time > latest)
   }
 
-  /** What was typed into a site, such as a password, must not arrive where its user has pressed since then. */
-  async #returnToSites(): Promise<void> {
-    if (!this.#held.some(({ site }) => site)) return
-    await this.#untilPressesPass()
-    const others = this.#shownSites().filter(site => site !== this.#withheld)
-    await this.#hearSitesOut(others)
-    const latest = await this.#lastPress()
-    const isLeft = ({ site, time }: Held) => site && wasLeft(site, time, latest)
-    const left = this.#held.filter(isLeft)
-    this.#held = this.#held.filter(key => !isLeft(key))
-    for (const site of new Set(left.map(({ site }) => site!)))
-      void this.#typeLate(
-        site,
-        left.filter(key => key.site === site),
-      )
-  }
-
-  /** What was typed in a terminal or page must not arrive, or run, in the one that its user has pressed since then. */
-  async #leaveEarlierPlace(): Promise<void> {
+  /** What was typed in one place, such as a password, must not arrive, or run, where its user has pressed since then. */
+  async #returnToLeftPlaces(): Promise<void> {
     if (this.#held.length === 0) return
-    const earlier = await this.#movedFrom()
-    if (earlier) this.#movedAt = await this.#lastPress()
-    const left = this.#held.filter(({ time }) => time < this.#movedAt)
-    this.#held = this.#held.filter(({ time }) => time >= this.#movedAt)
-    if (left.length === 0) return
-    const site = earlier && this.#shownSites().find(({ key }) => key === earlier.site)
-    if (site) void this.#typeLate(site, left)
-    else await this.#window.contents.ask('shell:type-late', left.map(withoutPlace)).catch(() => {})
-  }
-
-  async #movedFrom(): Promise<{ site?: string } | undefined> {
-    return (await this.#window.contents.ask('shell:moved-from').catch(() => undefined)) as { site?: string }
+    if (this.#held.some(({ site }) => site)) {
+      await this.#untilPressesPass()
+      await this.#hearSitesOut(this.#shownSites().filter(site => site !== this.#withheld))
+    }
+    const held = this.#held
+    const times = held.map(({ time }) => time)
+    const answer = await this.#window.contents.ask('shell:left-places', times).catch(() => [])
+    const places = new Map((answer as (string | null)[]).map((place, index) => [held[index]!, place]))
+    this.#held = this.#held.filter(key => typeof places.get(key) !== 'string')
+    for (const place of new Set(places.values())) {
+      const keys = held.filter(key => places.get(key) === place)
+      const site = this.#shownSites().find(({ key }) => key === place)
+      if (site) void this.#typeLate(site, keys)
+      else if (place === '')
+        await this.#window.contents.ask('shell:type-late', keys.map(withoutPlace)).catch(() => {})
+    }
   }
 
   /** When the user has pressed something in the window last, in milliseconds since 1970. */

@@ -20,6 +20,15 @@ const MOVE_LIMIT_MS = 2000
 const NEXT_LOOK_MS = 50
 const LONGEST_HELD_MS = 20_000
 
+/** The user has turned to something, mostly by a press. */
+interface Turn {
+  /** In milliseconds since 1970. */
+  readonly at: number
+  readonly isPress: boolean
+  /** What their keys have belonged to since then. */
+  to: HTMLElement
+}
+
 /** A site has the keyboard for an agent. */
 interface Loan {
   readonly to: HTMLElement
@@ -43,8 +52,8 @@ let earlyKey: KeyboardEvent | undefined
 let lastSite: ControlledFrame | undefined
 /** Nothing in the page has taken the keyboard over. It may be in a site, or in another window. */
 let isPageLeft = false
-/** When the user has last pressed something in the page itself, in milliseconds since 1970. */
-let pagePressedAt = 0
+/** The last one in the page itself. */
+let pagePress: Turn | undefined
 /** What has it in the page since then. If it was in a site, Chromium tells of that only now. */
 let regained: HTMLElement | undefined
 /** What the user's keys belong to. When a press brings them back from a site, Chromium has often forgotten that. */
@@ -56,12 +65,8 @@ let loan: Loan | undefined
 let agentsSite: HTMLElement | undefined
 /** A name that is being edited, or a menu, would end when it loses the keyboard to an agent. */
 let areFocusEventsHeld = false
-/** What had the user's keys when the core has last asked for that. */
-let earlierPlace: HTMLElement | undefined
-/** What had them before that. */
-let leftPlace: HTMLElement | undefined
-/** What had them at each press in the page. */
-let pressedFrom: { place: HTMLElement; at: number }[] = []
+/** In the order of their time, which the page hears of in another one. */
+let turns: Turn[] = []
 /** When the keys were typed that the core is typing again. */
 let typedAgainFrom: number[] = []
 
@@ -76,7 +81,11 @@ export function followKeyboard(): void {
   on('focus', event => {
     const { target, relatedTarget } = event
     const focused = focusedElement()
-    if (!loan && target !== window && focused !== left && !isByAgent(event)) moveHome(focused)
+    if (!loan && target !== window && focused !== left && !isByAgent(event)) {
+      moveHome(focused)
+      // Chromium also focuses sites that their user has left.
+      if (!isSite(focused)) turnTo(focused)
+    }
     if (isPageLeft || regained) regained = present()
     // The page moves it by itself, too, and the user does by a press, which may be on nothing.
     if (loan || moving || isPageLeft || isSite(relatedTarget) || isByAgent(event)) follow(relatedTarget)
@@ -86,9 +95,8 @@ export function followKeyboard(): void {
   on('blur', ({ relatedTarget }) => (isPageLeft = !relatedTarget))
   on('blur', ({ target, relatedTarget }) => isSite(target) && !relatedTarget && follow(target))
   on('pointerdown', event => {
-    pagePressedAt = wallTimeOf(event)
-    const latest = pressedFrom.filter(({ at }) => at > pagePressedAt - LONGEST_HELD_MS)
-    pressedFrom = [...latest, { place: usersKeyboard(), at: pagePressedAt }]
+    pagePress = { at: wallTimeOf(event), isPress: true, to: turns.at(-1)?.to ?? usersKeyboard() }
+    addTurn(pagePress)
   })
   // What is pressed may seem never to have lost it, when the page has not been told yet that a site has got it.
   on('pointerup', () => document.hasFocus() || follow(null))
@@ -102,15 +110,31 @@ export function followKeyboard(): void {
 /** The core types a held key again, and its user may press elsewhere at the same moment. */
 function returnLateKey(press: KeyboardEvent): void {
   const typedAt = press.isTrusted && press.timeStamp === 0 ? typedAgainFrom.shift() : undefined
-  const place = typedAt && placeAt(typedAt)
-  if (!place || place === usersKeyboard()) return
+  const place = typedAt && leftPlaceAt(typedAt)
+  if (!place) return
   drop(press)
   giveLate(place, [new KeyboardEvent('keydown', press)])
 }
 
-/** What had the user's keys at that time; nothing if they have not pressed anything since. */
-function placeAt(time: number): HTMLElement | undefined {
-  return pressedFrom.find(({ at }) => at > time)?.place
+/** What had the user's keys at that time; nothing if they have not pressed anything else since. */
+function leftPlaceAt(time: number): HTMLElement | undefined {
+  if (!turns.some(({ at, isPress }) => isPress && at > time)) return undefined
+  const place = turns.findLast(({ at }) => at <= time)?.to ?? document.body
+  return place === usersKeyboard() ? undefined : place
+}
+
+/** The page itself has led the user's keys there, often some time after the press that was for that. */
+function turnTo(to: HTMLElement): void {
+  const latest = turns.at(-1)
+  // A site's keys are only kept there.
+  if (latest?.to === to || to.matches('.shell-key-holder')) return
+  if (latest && latest === pagePress) latest.to = to
+  else addTurn({ at: Date.now(), isPress: false, to })
+}
+
+function addTurn(turn: Turn): void {
+  const present = turns.findLastIndex(({ at }) => at < turn.at - LONGEST_HELD_MS)
+  turns = [...turns.slice(Math.max(0, present)), turn].toSorted((one, other) => one.at - other.at)
 }
 
 /** A key that comes before the keyboard is for the same. */
@@ -131,20 +155,22 @@ export async function noteSite(site: ControlledFrame): Promise<void> {
   if (document.hasFocus()) await untilTold()
   if (loan || document.hasFocus()) return
   moveHome(site)
+  if (turns.at(-1)?.to !== site) addTurn({ at: Date.now(), isPress: false, to: site })
   const focused = focusedElement()
   left = isSite(focused) && focused !== site ? focused : undefined
 }
 
 /** The user has pressed something in the site. What was to have the keyboard before must not get it, or keep it. */
 export async function notePress(site: ControlledFrame, pressedAt: number): Promise<void> {
+  addTurn({ at: pressedAt, isPress: true, to: site })
   if (!goal && document.hasFocus()) await untilTold()
   // Chromium may take the keyboard from a site for nobody after the press.
-  const isLatest = pressedAt > Math.max(pagePressedAt, goal === document.body ? 0 : goalSetAt)
+  const isLatest = pressedAt > Math.max(lastPressInPage(), goal === document.body ? 0 : goalSetAt)
   if (isLatest && !loan && (goal || document.hasFocus())) await returnToSite(site)
 }
 
 export function lastPressInPage(): number {
-  return pagePressedAt
+  return pagePress?.at ?? 0
 }
 
 /** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
@@ -165,13 +191,15 @@ export function usersFrame(): HTMLElement | undefined {
   return holder?.matches('iframe, controlledframe') ? holder : undefined
 }
 
-/** Whether the user's keys have another place than when this was asked last, and which site they had then. */
-export function movedFrom(): { site?: string } | undefined {
-  const earlier = earlierPlace
-  earlierPlace = usersKeyboard()
-  if (earlier === earlierPlace) return undefined
-  leftPlace = earlier
-  return { site: earlier?.id }
+/**
+ * What had the keys typed at these times: a site, or nothing for the page itself. Null if their user has not pressed
+ * anything else since.
+ */
+export function leftPlaces(times: number[]): (string | null)[] {
+  return times.map(time => {
+    const place = leftPlaceAt(time)
+    return place ? (isSite(place) ? place.id : '') : null
+  })
 }
 
 /** Tells of the keys that come next. */
@@ -181,7 +209,7 @@ export function typingAgain(times: number[]): void {
 
 /** Gives keys to what had the keyboard when they were typed, if that can take them without it. */
 export function typeLate(keys: readonly HeldKey[]): void {
-  const placeOf = ({ time }: HeldKey) => placeAt(time) ?? leftPlace
+  const placeOf = ({ time }: HeldKey) => leftPlaceAt(time)
   const presses = keys.filter(({ type }) => type === 'keydown')
   const pressOf = (key: HeldKey) =>
     new KeyboardEvent(key.type, { ...key, ...pressedModifiers(key.modifiers) })
@@ -210,6 +238,7 @@ export function isFreeForSite(): boolean {
 export async function giveUsersKeyboard(to: HTMLElement): Promise<void> {
   const isLent = loan !== undefined && present() === loan.to
   moveHome(to)
+  turnTo(to)
   if (!isLent) await move(to)
 }
 
