@@ -8,7 +8,14 @@ export interface BrowserLoadError {
 }
 
 export type LoadFailure =
-  'connectionRefused' | 'nameNotResolved' | 'timedOut' | 'offline' | 'unreachable' | 'insecure' | 'failed'
+  | 'connectionRefused'
+  | 'nameNotResolved'
+  | 'timedOut'
+  | 'offline'
+  | 'unreachable'
+  | 'insecure'
+  | 'formAnswer'
+  | 'failed'
 
 const FAILURES: Record<string, LoadFailure> = {
   ERR_CONNECTION_REFUSED: 'connectionRefused',
@@ -19,6 +26,8 @@ const FAILURES: Record<string, LoadFailure> = {
   ERR_INTERNET_DISCONNECTED: 'offline',
   ERR_ADDRESS_UNREACHABLE: 'unreachable',
   ERR_NETWORK_UNREACHABLE: 'unreachable',
+  // Going back sends no form again by itself.
+  ERR_CACHE_MISS: 'formAnswer',
 }
 
 /** What kind of failure Chromium's words name, and its identifier in one form. The texts are those of the kind. */

@@ -128,6 +128,7 @@ export const browser: Catalog<'de'>['browser'] = {
       offline: 'Du bist offline',
       unreachable: 'Der Server war nicht erreichbar',
       insecure: 'Es konnte keine sichere Verbindung hergestellt werden',
+      formAnswer: 'Diese Seite ist die Antwort auf ein Formular',
       failed: 'Diese Seite konnte nicht geladen werden',
     },
     guidance: {
@@ -137,6 +138,7 @@ export const browser: Catalog<'de'>['browser'] = {
       offline: 'Stelle die Netzwerkverbindung wieder her und versuche es dann erneut.',
       unreachable: 'Prüfe Netzwerk, VPN, SSH-Weiterleitung und Serveradresse.',
       insecure: 'Prüfe das Serverzertifikat und die Uhrzeit deines Systems.',
+      formAnswer: 'Um sie wieder zu sehen, muss das Formular noch einmal gesendet werden.',
       failed: 'Prüfe die Adresse und den Serverstatus und versuche es dann erneut.',
     },
     tryingAgain: 'Neuer Versuch …',

@@ -124,6 +124,7 @@ export const browser = {
       offline: 'You are offline',
       unreachable: 'The server could not be reached',
       insecure: 'A secure connection could not be established',
+      formAnswer: 'This page is the answer to a form',
       failed: 'This page could not be loaded',
     },
     guidance: {
@@ -133,6 +134,7 @@ export const browser = {
       offline: 'Reconnect to the network, then try again.',
       unreachable: 'Check the network, VPN, SSH forwarding, and server address.',
       insecure: 'Check the server certificate and your system clock.',
+      formAnswer: 'To see it again, the form has to be sent once more.',
       failed: 'Check the address and server status, then try again.',
     },
     tryingAgain: 'Trying again…',

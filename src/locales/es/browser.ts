@@ -131,6 +131,7 @@ export const browser: Catalog<'es'>['browser'] = {
       offline: 'No tienes conexión',
       unreachable: 'No se ha podido acceder al servidor',
       insecure: 'No se ha podido establecer una conexión segura',
+      formAnswer: 'Esta página es la respuesta a un formulario',
       failed: 'No se ha podido cargar esta página',
     },
     guidance: {
@@ -142,6 +143,7 @@ export const browser: Catalog<'es'>['browser'] = {
       offline: 'Vuelve a conectarte a la red e inténtalo de nuevo.',
       unreachable: 'Comprueba la red, la VPN, el reenvío SSH y la dirección del servidor.',
       insecure: 'Comprueba el certificado del servidor y el reloj de tu sistema.',
+      formAnswer: 'Para volver a verla, hay que enviar el formulario otra vez.',
       failed: 'Comprueba la dirección y el estado del servidor y vuelve a intentarlo.',
     },
     tryingAgain: 'Reintentando…',

@@ -131,6 +131,7 @@ export const browser: Catalog<'fr'>['browser'] = {
       offline: 'Vous êtes hors ligne',
       unreachable: 'Le serveur est injoignable',
       insecure: 'Impossible d’établir une connexion sécurisée',
+      formAnswer: 'Cette page est la réponse à un formulaire',
       failed: 'Impossible de charger cette page',
     },
     guidance: {
@@ -141,6 +142,7 @@ export const browser: Catalog<'fr'>['browser'] = {
       offline: 'Reconnectez-vous au réseau, puis réessayez.',
       unreachable: 'Vérifiez le réseau, le VPN, la redirection SSH et l’adresse du serveur.',
       insecure: 'Vérifiez le certificat du serveur et l’horloge de votre système.',
+      formAnswer: 'Pour la revoir, il faut envoyer le formulaire une nouvelle fois.',
       failed: 'Vérifiez l’adresse et l’état du serveur, puis réessayez.',
     },
     tryingAgain: 'Nouvelle tentative…',

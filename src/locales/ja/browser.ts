@@ -124,6 +124,7 @@ export const browser: Catalog<'ja'>['browser'] = {
       offline: 'オフラインです',
       unreachable: 'サーバに到達できませんでした',
       insecure: '安全な接続を確立できませんでした',
+      formAnswer: 'このページはフォームへの応答です',
       failed: 'このページを読み込めませんでした',
     },
     guidance: {
@@ -134,6 +135,7 @@ export const browser: Catalog<'ja'>['browser'] = {
       offline: 'ネットワークに再接続してから、もう一度お試しください。',
       unreachable: 'ネットワーク、VPN、SSH フォワーディング、サーバのアドレスを確認してください。',
       insecure: 'サーバの証明書とシステムの時計を確認してください。',
+      formAnswer: 'もう一度表示するには、フォームを再送信する必要があります。',
       failed: 'アドレスとサーバの状態を確認してから、もう一度お試しください。',
     },
     tryingAgain: '再試行中…',

@@ -122,6 +122,7 @@ export const browser: Catalog<'ko'>['browser'] = {
       offline: '오프라인 상태입니다',
       unreachable: '서버에 연결할 수 없습니다',
       insecure: '보안 연결을 설정할 수 없습니다',
+      formAnswer: '이 페이지는 양식에 대한 응답입니다',
       failed: '이 페이지를 불러올 수 없습니다',
     },
     guidance: {
@@ -131,6 +132,7 @@ export const browser: Catalog<'ko'>['browser'] = {
       offline: '네트워크에 다시 연결한 다음 다시 시도하세요.',
       unreachable: '네트워크, VPN, SSH 포워딩, 서버 주소를 확인하세요.',
       insecure: '서버 인증서와 시스템 시계를 확인하세요.',
+      formAnswer: '다시 보려면 양식을 한 번 더 전송해야 합니다.',
       failed: '주소와 서버 상태를 확인한 다음 다시 시도하세요.',
     },
     tryingAgain: '다시 시도하는 중…',

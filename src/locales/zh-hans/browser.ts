@@ -120,6 +120,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
       offline: '你已离线',
       unreachable: '无法访问服务器',
       insecure: '无法建立安全连接',
+      formAnswer: '此页面是提交表单后的结果',
       failed: '无法载入此网页',
     },
     guidance: {
@@ -129,6 +130,7 @@ export const browser: Catalog<'zh-Hans'>['browser'] = {
       offline: '请重新连接网络，然后重试。',
       unreachable: '请检查网络、VPN、SSH 转发和服务器地址。',
       insecure: '请检查服务器证书和系统时钟。',
+      formAnswer: '要再次查看，需要重新提交该表单。',
       failed: '请检查地址和服务器状态，然后重试。',
     },
     tryingAgain: '正在重试…',

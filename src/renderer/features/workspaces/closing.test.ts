@@ -2,11 +2,14 @@ import { beforeEach, expect, test, vi } from 'vitest'
 import type { Workspace } from '../../../domain/workspaces/snapshot'
 import { answerConfirmation, openConfirmation } from '../../model/dialogs/ask-to-confirm'
 import { splitFocusedPane } from '../../model/panes/split-pane'
-import { currentPlace } from '../../model/selection/front-view'
+import { currentPlace, frontLeafId } from '../../model/selection/front-view'
 import { currentTab } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
+import { refreshSnapshot } from '../../model/state/snapshot'
 import { closeActiveGroup } from '../../model/views/close-views'
 import { openPage } from '../../testing/open-page'
+import { closeBrowserTab } from '../browser/tabs/browser-tabs'
+import { bringBrowserTabInFront, openBrowserView } from '../browser/tabs/open-browser-view'
 import { openGitGraph } from '../git/graph/graph-views'
 import { closePaneWithConfirm, closeSessionTabWithConfirm } from './close-terminals'
 import { closeWorkspaceWithConfirm } from './close-workspace'
@@ -104,6 +107,32 @@ test.each([
   await closePaneWithConfirm(shownTab().panes[0]!.id)
   expect(currentPlace(shell.getState())).toEqual(origin)
   expect(shell.getState().snapshot?.temporaryTabs).toEqual([])
+})
+
+test('whatever closes among the temporary tabs leads to another one, as long as any is left', async () => {
+  const shownPlace = currentPlace(shell.getState())
+  const openTab = () => openBrowserView('https://example.org/', { workspaceId: null })!
+  const [first, second, third] = [openTab(), openTab(), openTab()]
+  const inFront = () => frontLeafId(shell.getState())
+  bringBrowserTabInFront(first)
+  bringBrowserTabInFront(third)
+  closeBrowserTab(third)
+  expect(inFront()).toBe(first)
+
+  await openTemporaryTerminal()
+  const { id, layoutVersion } = shownTab()
+  const other = await page.anotherComputer()
+  const { token } = await other.quilfen.prepareCloseSessionTab(id, layoutVersion)
+  await other.quilfen.closeSessionTab(id, layoutVersion, token)
+  await refreshSnapshot()
+  expect(inFront()).toBe(first)
+
+  // Nobody has seen the second one since the window was opened.
+  shell.setState({ viewHistoryByScope: new Map() })
+  closeBrowserTab(first)
+  expect(inFront()).toBe(second)
+  closeBrowserTab(second)
+  expect(currentPlace(shell.getState())).toEqual(shownPlace)
 })
 
 test('what the user does not want closed stays', async () => {

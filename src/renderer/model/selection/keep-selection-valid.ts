@@ -4,13 +4,23 @@ import { validSelection } from '../../../domain/workspaces/valid-selection'
 import { currentTab } from '../state/selectors'
 import type { ShellState } from '../state/shell-state'
 import { shell } from '../state/shell-store'
-import { canStandInFront, currentSelection, frontKey, SPLIT_TREE, show, zoomedPaneId } from './front-view'
+import {
+  canStandInFront,
+  currentPlace,
+  currentSelection,
+  frontKey,
+  SPLIT_TREE,
+  show,
+  zoomedPaneId,
+} from './front-view'
 import { leaveClosedElsewhere } from './leaf-keyboard'
-import { showNextViewAfterClose } from './view-history'
+import { isEmptyPlace, showNextViewAfterClose } from './view-history'
 import { selectionBeside, showWorkbenchGroup } from './workbench-groups'
 
 /** One repair may call for the next. Of what no machine should send, two could call for each other for ever. */
 const MOST_REPAIRS_AT_ONCE = 10
+
+const NO_TERMINAL: Selection = { workspaceId: null, sessionTabId: null, paneId: null }
 
 /** Selects anew whenever what was selected, or stood in front, is gone. */
 export function keepSelectionValid(): () => void {
@@ -44,12 +54,15 @@ function repairSelection(): void {
   const selection = currentSelection(state)
   const valid = validPlace(state)
   if (!shallow(valid, selection)) {
-    const view = valid.workspaceId === selection.workspaceId ? frontView : SPLIT_TREE
+    const staysInScope = valid.workspaceId === selection.workspaceId
+    const view = staysInScope ? frontView : SPLIT_TREE
     const key = frontKey(state)
     const isLeft = key !== frontKey({ ...state, frontView: view, selectedPaneId: valid.paneId })
     // What this window closes itself is not in front any more.
     if (snapshot && key !== null && isLeft) leaveClosedElsewhere(key)
-    show(valid, view)
+    const isLastTerminalGone = staysInScope && isEmptyPlace({ selection: valid, frontView: view })
+    if (snapshot && isLastTerminalGone) showNextViewAfterClose(snapshot)
+    else show(valid, view)
   } else if (!canStandInFront(state, frontView)) {
     if (snapshot) showNextViewAfterClose(snapshot)
   } else if (isZoomOver(state)) {
@@ -62,14 +75,20 @@ function repairSelection(): void {
 
 function validPlace(state: ShellState): Selection {
   const { snapshot, frontView, selectedWorkspaceId } = state
-  if (frontView.kind !== 'leaf' || !canStandInFront(state, frontView)) {
-    return validSelection(snapshot, currentSelection(state))
-  }
-  const selection = selectionBeside(state, frontView.leafId)
+  const isLeafInFront = frontView.kind === 'leaf' && canStandInFront(state, frontView)
+  const selection = isLeafInFront ? selectionBeside(state, frontView.leafId) : currentSelection(state)
   const valid = validSelection(snapshot, selection)
-  // A leaf of no workspace stays in front without a terminal, too.
-  const leavesItsScope = selectedWorkspaceId === null && valid.workspaceId !== null
-  return leavesItsScope ? { workspaceId: null, sessionTabId: null, paneId: null } : valid
+  const leavesTemporaryTabs = selectedWorkspaceId === null && valid.workspaceId !== null
+  return leavesTemporaryTabs && isAmongTemporaryViews(state) ? NO_TERMINAL : valid
+}
+
+/** Whether the user has been at the temporary tabs, where every window begins, and anything is left there. */
+function isAmongTemporaryViews(state: ShellState): boolean {
+  if (isEmptyPlace(currentPlace(state))) return false
+  const { frontView, workbenchLayout } = state
+  return (
+    workbenchLayout.items.length > 0 || (frontView.kind === 'covering' && canStandInFront(state, frontView))
+  )
 }
 
 function isZoomOver(state: ShellState): boolean {

@@ -27,7 +27,7 @@ export function keepViewHistory(): () => void {
 export function showNextViewAfterClose(snapshot: ServiceSnapshot): void {
   const state = shell.getState()
   const history = viewHistory(state).filter(
-    place => isPlaceLeft(snapshot, place) && canStandInFront(state, place.frontView),
+    place => !isEmptyPlace(place) && isPlaceLeft(snapshot, place) && canStandInFront(state, place.frontView),
   )
   setViewHistory(state, history)
   const place = history.at(-1) ?? firstPlace(state, snapshot)
@@ -44,6 +44,11 @@ export function isPlaceLeft(snapshot: ServiceSnapshot, { selection, frontView }:
   return tabs.some(({ id }) => id === sessionTabId)
 }
 
+/** Terminals would be in front, but none is selected. */
+export function isEmptyPlace({ selection, frontView }: Place): boolean {
+  return selection.sessionTabId === null && showsTerminals(frontView)
+}
+
 export function showsTerminals({ kind }: FrontView): boolean {
   return kind === 'split-tree' || kind === 'zoomed-pane'
 }
@@ -53,10 +58,12 @@ function isSameView(one: Place, other: Place): boolean {
   return showsTerminals(other.frontView) && one.selection.sessionTabId === other.selection.sessionTabId
 }
 
-function firstPlace({ selectedWorkspaceId: workspaceId }: ShellState, snapshot: ServiceSnapshot): Place {
+function firstPlace(state: ShellState, snapshot: ServiceSnapshot): Place {
+  const { selectedWorkspaceId: workspaceId, workbenchLayout } = state
   const tab = scopeTabs(snapshot, workspaceId)?.[0]
   const selection = { workspaceId, sessionTabId: tab?.id ?? null, paneId: tab?.panes[0]?.id ?? null }
-  return { selection, frontView: SPLIT_TREE }
+  const other = workbenchLayout.items.findLast(({ kind }) => kind !== 'terminal')
+  return { selection, frontView: tab || !other ? SPLIT_TREE : { kind: 'leaf', leafId: other.id } }
 }
 
 function viewHistory(state: ShellState): readonly Place[] {
