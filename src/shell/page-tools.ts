@@ -46,6 +46,6 @@ export interface PageTools {
   input(...events: PageInput[]): Promise<void>
   userInput: On<UserInput>
   pretendFocus(): Off
-  /** Null when the signal comes first. */
+  /** Of the page itself, and none of its frames. Null when the signal comes first. */
   nextFileChooser(signal: AbortSignal): Promise<FileChooser | null>
 }

@@ -348,6 +348,10 @@ test('what an agent does to a page is told from what its user does, and no dialo
         input.click()
       }</script>`)
   await load('/upload')
+  const frame = await addFrame(site, '/upload')
+  await site.evaluate(
+    `document.querySelector('iframe').style.cssText = 'position: fixed; right: 0; bottom: 0'`,
+  )
   // The page could bring this one in front, and is left a press only for the files.
   await window.click('.shell-site')
   await site.evaluate(`void open('http://localhost:${port}/other')`)
@@ -360,9 +364,13 @@ test('what an agent does to a page is told from what its user does, and no dialo
   writeFileSync(file, 'contents')
   app.output = ''
   const given = call(window, 'giveFiles', id, [file])
+  // A frame of another site asks first, and gets neither the files nor a dialog.
+  await pressAsAgent(550.5, 280.5)
   await pressAsAgent(60.5, 20.5)
   expect(await given).toEqual({ several: true })
   await expect.poll(async () => (await state()).title).toBe('given.txt')
+  expect(await frame.evaluate('document.title')).toBe('')
+  await window.waitForGone('.path-chooser')
   await site.evaluate(`onclick = () => { document.title = 'May: ' + navigator.userActivation.isActive }`)
   await pressAsAgent(60.5, 300.5)
   await expect.poll(async () => (await state()).title).toBe('May: false')

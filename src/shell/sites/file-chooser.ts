@@ -1,5 +1,5 @@
 import type { Protocol } from 'devtools-protocol'
-import type { Target } from '../chromium/browser'
+import { pageAround, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { FileChooser } from '../page-tools'
 import { createEvent, type On } from '../subscription'
@@ -31,7 +31,7 @@ export class FileChoosers {
     this.#pageEnded = pageEnded
   }
 
-  /** Whether an agent has files for the site. */
+  /** Whether an agent has files for the page. */
   get isAwaited(): boolean {
     return this.#waiting > 0
   }
@@ -40,13 +40,15 @@ export class FileChoosers {
     const { session } = process
     intercept(session, true)
     session.on('Page.fileChooserOpened', event => {
-      if (this.isAwaited) this.#opened.emit(chooserOf(session, event))
+      // An agent has them for the page itself. A frame in it may be another site's.
+      if (this.isAwaited && event.frameId === pageAround(process).info.targetId)
+        this.#opened.emit(chooserOf(session, event))
       // The document may have gone by then.
       else void this.#askUser(process, event).catch(() => {})
     })
   }
 
-  /** Takes the next choice out of the user's hands. Null when the site asks for none before the signal. */
+  /** Takes the page's next choice out of the user's hands. Null when it asks for none before the signal. */
   async next(signal: AbortSignal): Promise<FileChooser | null> {
     this.#waiting += 1
     const offs: (() => void)[] = []
