@@ -580,9 +580,9 @@ test('a site gets the files that its user chooses, and hears when there are none
     globalThis.pickers = Object.keys(window).filter(name => /^show.*Picker$/.test(name))
   }`)
   expect(await site.evaluate('pickers')).toEqual([])
-  const ask = async () => {
+  const ask = async (host = '127.0.0.1') => {
     await window.click('.shell-site')
-    await window.waitFor('.path-chooser h2', `127.0.0.1:${port}`)
+    await window.waitFor('.path-chooser h2', `${host}:${port}`)
     // What is pressed without a pause still belongs to the site.
     await sleep(600)
   }
@@ -595,6 +595,18 @@ test('a site gets the files that its user chooses, and hears when there are none
   await window.press('Escape')
   await expect.poll(() => site.evaluate('given')).toEqual(['one', 'three', 'nothing'])
   await expect.poll(() => site.evaluate('document.hasFocus()')).toBe(true)
+
+  const frame = await addFrame(site, '/asking')
+  await site.evaluate(
+    `document.querySelector('iframe').style.cssText = 'position: fixed; inset: 0; width: 100%; height: 100%'`,
+  )
+  await frame.evaluate(`{
+    const input = Object.assign(document.createElement('input'), { type: 'file' })
+    addEventListener('click', () => input.click())
+  }`)
+  await ask('localhost')
+  await window.press('Escape')
+  await window.waitForGone('.path-chooser')
 })
 
 test('a site gets the files that its user drags to it from the window around it', async () => {

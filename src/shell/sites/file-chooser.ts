@@ -3,6 +3,7 @@ import { pageAround, type Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { FileChooser } from '../page-tools'
 import { createEvent, type On } from '../subscription'
+import { hostOfFrame } from './host-of-frame'
 
 /** A busy site would be asked for a folder when its user has turned elsewhere. */
 const LATEST_FOLDER_MS = 300
@@ -13,7 +14,7 @@ interface FilesOfUser {
   /** Whether it may still ask when it has been allowed to. */
   mayStillAsk(): Promise<boolean>
   /** Answers with paths; none when it is cancelled. */
-  choose(several: boolean): Promise<string[]>
+  choose(host: string, several: boolean): Promise<string[]>
 }
 
 /**
@@ -72,9 +73,10 @@ export class FileChoosers {
   ): Promise<void> {
     const { session } = process
     // Held from now on, because the site may keep the field nowhere.
-    const [{ object }, { node }] = await Promise.all([
+    const [{ object }, { node }, host] = await Promise.all([
       session.send('DOM.resolveNode', { backendNodeId }),
       session.send('DOM.describeNode', { backendNodeId }),
+      hostOfFrame(session, frameId),
     ])
     if (!(await this.#user.mayAsk(process))) return
     const { objectId } = object
@@ -82,7 +84,7 @@ export class FileChoosers {
       await this.#askForFolder(session, frameId, backendNodeId)
       return
     }
-    const files = await this.#user.choose(mode === 'selectMultiple')
+    const files = await this.#user.choose(host, mode === 'selectMultiple')
     if (files.length > 0) await session.send('DOM.setFileInputFiles', { files, objectId })
     else {
       await session.send('Runtime.callFunctionOn', {

@@ -128,7 +128,7 @@ export class SitePage implements BrowserPage {
     {
       mayAsk: process => this.mayCoverWindow('files', process),
       mayStillAsk: () => this.mayStillCoverWindow(),
-      choose: several => chooseForSite(this.window, URL.parse(this.state.url)?.host ?? '', several),
+      choose: (host, several) => chooseForSite(this.window, host, several),
     },
     this.ended.on,
   )
