@@ -673,6 +673,30 @@ test('a popup comes from its opener, and outlives it', async () => {
   expect(heard.map(({ url }) => url)).not.toContain('/unasked')
 })
 
+test('what a popup without an address of its own asks bears the name of the site that has opened it', async () => {
+  const { opener, page } = await openPressed('/around')
+  const openFrom = async (site: DrivenWindow, host: string, code: string) => {
+    app.output = ''
+    await site.evaluate(`void setTimeout(() => ${code})`)
+    const popup = await vi.waitFor(() => events(opener).find(({ type }) => type === 'popup')!.page as number)
+    await on(popup, 'place', { x: 50, y: 100, width: 600, height: 400 })
+    await on(popup, 'show', true)
+    await on(popup, 'focus')
+    await window.waitFor('.backdrop h2', `${host}:${port}`)
+    await window.press('Enter')
+    await on(popup, 'close')
+  }
+  await openFrom(page, '127.0.0.1', `open("javascript:alert('Read on')")`)
+  const frame = await addFrame(page, '/offer')
+  await frame.click('body')
+  await openFrom(
+    frame,
+    'localhost',
+    `{ const page = open(''); setTimeout(() => page.alert('Read on'), 300) }`,
+  )
+  await on(opener, 'close')
+})
+
 test('what is opened for later is asked for once', async () => {
   const { opener, page } = await openPressed('/opener')
   await page.evaluate(`{

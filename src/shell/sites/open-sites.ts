@@ -17,6 +17,7 @@ import type { SiteNotice, SitePopup } from '../page/site-messages'
 import { windowOf } from '../window/application-window'
 import { watchForPrintDialog } from './covering-dialogs'
 import { serveDownloads } from './downloads'
+import { hostOfFrame } from './host-of-frame'
 import { rememberPartition } from './partition-folders'
 import { logInPartition } from './partition-login'
 import { shareRights } from './shared-rights'
@@ -168,6 +169,11 @@ export function serveSites(): void {
     await adoptions.get(key)
     const site = siteWith(window, key)
     return (await (isPrepared ? site?.mayGoOnToPrint() : site?.mayPrint())) ?? false
+  })
+  answer('shell:host-of-site', async ({ window }, key) => {
+    await adoptions.get(key)
+    const target = siteWith(window, key)?.target
+    return target && hostOfFrame(target.session, target.info.targetId)
   })
   answer('shell:open-popup', async ({ window }, openerKey, popup) => {
     await adoptions.get(openerKey)

@@ -42,15 +42,21 @@ export class SiteDialogs {
     page.lastElementChild!.before(host)
   }
 
-  async show(host: string, { messageType, messageText, defaultPromptText, dialog }: SiteDialogEvent) {
+  async show(
+    name: Promise<string>,
+    { messageType, messageText, defaultPromptText, dialog }: SiteDialogEvent,
+  ): Promise<void> {
     unanswered.add(dialog)
+    const host = await this.#unlessGone(name)
     const field =
       messageType === 'prompt' &&
       element('input', {
         value: defaultPromptText.slice(0, LONGEST_DEFAULT),
         ariaLabel: messageText || host,
       })
-    const isAgreed = await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert')
+    const isAgreed =
+      host !== undefined &&
+      (await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert'))
     if (!this.#take(dialog)) return
     if (isAgreed) dialog.ok(field ? field.value : undefined)
     else dialog.cancel()
@@ -61,33 +67,40 @@ export class SiteDialogs {
     return this.#front.isConnected && unanswered.delete(dialog)
   }
 
-  askForDownloads(host: string): Promise<boolean | undefined> {
-    return this.#askUntilSeen(host, setup.words.moreDownloads)
+  askForDownloads(name: Promise<string>): Promise<boolean | undefined> {
+    return this.#askUntilSeen(name, setup.words.moreDownloads)
   }
 
-  askForPrograms(host: string): Promise<boolean | undefined> {
-    return this.#askUntilSeen(host, setup.words.programs)
+  askForPrograms(name: Promise<string>): Promise<boolean | undefined> {
+    return this.#askUntilSeen(name, setup.words.programs)
   }
 
   /** A site can have its user press Enter, or hold it, just when it asks. */
-  async #askUntilSeen(host: string, message: string): Promise<boolean | undefined> {
+  async #askUntilSeen(name: Promise<string>, message: string): Promise<boolean | undefined> {
+    const host = await this.#unlessGone(name)
+    if (host === undefined) return undefined
     const isAgreed = await this.#ask(host, message, [], true)
-    return isAgreed && !this.#wasSeen ? this.#askUntilSeen(host, message) : isAgreed
+    return isAgreed && !this.#wasSeen ? this.#askUntilSeen(name, message) : isAgreed
   }
 
-  askToSendAgain(host: string): Promise<boolean | undefined> {
-    return this.#askUntilSeen(host, setup.words.sendAgain)
+  askToSendAgain(name: Promise<string>): Promise<boolean | undefined> {
+    return this.#askUntilSeen(name, setup.words.sendAgain)
   }
 
   /** For a question that is not the user's to answer. */
-  answer({ messageText, dialog }: SiteDialogEvent, answered: Promise<boolean>): void {
+  async answer({ messageText, dialog }: SiteDialogEvent, answered: Promise<boolean>): Promise<void> {
     unanswered.add(dialog)
-    const finish = (isAgreed: boolean) => {
-      if (this.#endings.delete(refuse) && this.#take(dialog)) dialog.ok(isAgreed ? messageText : '')
-    }
-    const refuse = () => finish(false)
-    this.#endings.add(refuse)
-    answered.then(finish, refuse)
+    const isAgreed = await this.#unlessGone(answered)
+    if (this.#take(dialog)) dialog.ok(isAgreed ? messageText : '')
+  }
+
+  /** What the core answers, or nothing when the site goes before that. */
+  #unlessGone<Value>(answered: Promise<Value>): Promise<Value | undefined> {
+    return new Promise(resolve => {
+      const end = () => resolve(undefined)
+      this.#endings.add(end)
+      answered.then(resolve, end).finally(() => this.#endings.delete(end))
+    })
   }
 
   /** Until what asks has gone. */

@@ -59,6 +59,7 @@ export class SiteElement implements SiteActions {
   readonly #tell: (notice: SiteNotice) => void
   readonly #openPopup: OpenPopup
   readonly #mayPrint: (isPrepared: boolean) => Promise<boolean>
+  readonly #findHost: () => Promise<string | undefined>
   #stopAnswering = () => {}
   #stopWatchingForms = () => {}
   readonly #callers: SiteCallers
@@ -70,7 +71,7 @@ export class SiteElement implements SiteActions {
   #method = ''
   /** Settles when the newest popup has its element, or was refused. */
   #popupOpened = Promise.resolve()
-  #host = ''
+  #host = 'about:blank'
   /** Of the whole page; null for what is no web page. */
   #origin: string | null = null
 
@@ -80,10 +81,12 @@ export class SiteElement implements SiteActions {
     tell: (notice: SiteNotice) => void,
     openPopup: OpenPopup,
     mayPrint: (isPrepared: boolean) => Promise<boolean>,
+    findHost: () => Promise<string | undefined>,
   ) {
     this.#tell = tell
     this.#openPopup = openPopup
     this.#mayPrint = mayPrint
+    this.#findHost = findHost
     this.frame = element('controlledframe', { partition, tabIndex: -1, role: 'group' })
     // Tab comes here from where the page shows the site, which leads it back there from the edges.
     const edge = () => element('i', { className: 'shell-site-edge', tabIndex: 0, ariaHidden: 'true' })
@@ -197,11 +200,16 @@ export class SiteElement implements SiteActions {
   }
 
   async askForDownloads(origin: string): Promise<boolean | undefined> {
-    return this.#isOf(origin) ? this.#whileAsked(this.#dialogs.askForDownloads(this.#host)) : undefined
+    return this.#isOf(origin) ? this.#whileAsked(this.#dialogs.askForDownloads(this.#name())) : undefined
   }
 
   async askForPrograms(origin: string): Promise<boolean | undefined> {
-    return this.#isOf(origin) ? this.#dialogs.askForPrograms(this.#host) : undefined
+    return this.#isOf(origin) ? this.#dialogs.askForPrograms(this.#name()) : undefined
+  }
+
+  /** What questions call the site. A page without an address of its own belongs to the site that has made it. */
+  async #name(): Promise<string> {
+    return this.#origin ? this.#host : (await this.#findHost()) || this.#host
   }
 
   /** The core may not know yet that another site has come, which would be named in the question. */
@@ -214,7 +222,7 @@ export class SiteElement implements SiteActions {
   }
 
   askToSendAgain(): Promise<boolean | undefined> {
-    return this.#whileAsked(this.#dialogs.askToSendAgain(this.#host))
+    return this.#whileAsked(this.#dialogs.askToSendAgain(this.#name()))
   }
 
   /** An agent must not go on below the question, which would go with the page. */
@@ -428,7 +436,7 @@ export class SiteElement implements SiteActions {
         return
       }
       this.#tell({ type: 'dialog', on: true })
-      void this.#dialogs.show(this.#host, event).then(() => this.#tell({ type: 'dialog', on: false }))
+      void this.#dialogs.show(this.#name(), event).then(() => this.#tell({ type: 'dialog', on: false }))
     })
     on('permissionrequest', (event: SitePermissionEvent) => {
       const { permission, request } = event

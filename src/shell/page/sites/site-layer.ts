@@ -32,6 +32,7 @@ export function serveSiteLayer(): void {
 function addSite(key: string, partition: string): SiteElement {
   const tell = (notice: SiteNotice) => tellCore('shell:site-notice', key, notice)
   const mayPrint = (isPrepared: boolean) => askCore('shell:may-print', key, isPrepared) as Promise<boolean>
+  const findHost = () => askCore('shell:host-of-site', key) as Promise<string | undefined>
   const openPopup = async (event: NewWindowEvent, popup: SitePopup) => {
     const popupKey = (await askCore('shell:open-popup', key, popup)) as string | undefined
     // Chromium would end this whole document over a page that belongs to an element which has gone.
@@ -39,7 +40,7 @@ function addSite(key: string, partition: string): SiteElement {
     // The popup keeps its opener, and outlives it.
     else event.window.attach(addSite(popupKey, partition).frame)
   }
-  const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint)
+  const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint, findHost)
   sites.set(key, site)
   site.frame.id = key
   return site
