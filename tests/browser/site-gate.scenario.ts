@@ -157,6 +157,7 @@ test('what is pressed before a page has been drawn is pressed once', async () =>
     // As long as a finger needs.
     await sleep(60)
     await window.pointer('mouseReleased', spot)
+    await site.waitUntil('presses > 0')
     await sleep(200)
     expect(await site.evaluate('presses')).toBe(1)
   }

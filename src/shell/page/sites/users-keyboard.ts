@@ -118,9 +118,13 @@ function returnLateKey(press: KeyboardEvent): void {
 
 /** What had the user's keys at that time; nothing if they have not pressed anything else since. */
 function leftPlaceAt(time: number): HTMLElement | undefined {
-  if (!turns.some(({ at, isPress }) => isPress && at > time)) return undefined
-  const place = turns.findLast(({ at }) => at <= time)?.to ?? document.body
-  return place === usersKeyboard() ? undefined : place
+  const place = placeAt(time)
+  const hasPressed = turns.some(({ at, isPress }) => isPress && at > time)
+  return hasPressed && place !== usersKeyboard() ? place : undefined
+}
+
+function placeAt(time: number): HTMLElement {
+  return turns.findLast(({ at }) => at <= time)?.to ?? document.body
 }
 
 /** The page itself has led the user's keys there, often some time after the press that was for that. */
@@ -209,15 +213,15 @@ export function typingAgain(times: number[]): void {
 
 /** Gives keys to what had the keyboard when they were typed, if that can take them without it. */
 export function typeLate(keys: readonly HeldKey[]): void {
-  const placeOf = ({ time }: HeldKey) => leftPlaceAt(time)
+  const placeOf = ({ time }: HeldKey) => placeAt(time)
   const presses = keys.filter(({ type }) => type === 'keydown')
   const pressOf = (key: HeldKey) =>
     new KeyboardEvent(key.type, { ...key, ...pressedModifiers(key.modifiers) })
   for (const [place, typed] of Map.groupBy(presses, placeOf)) giveLate(place, typed.map(pressOf))
 }
 
-function giveLate(place: HTMLElement | undefined, presses: KeyboardEvent[]): void {
-  place?.dispatchEvent(new CustomEvent(TYPED_LATE, { detail: presses }))
+function giveLate(place: HTMLElement, presses: KeyboardEvent[]): void {
+  place.dispatchEvent(new CustomEvent(TYPED_LATE, { detail: presses }))
 }
 
 /** The site that has the user's keyboard, be it for what stands above its page. */
