@@ -234,3 +234,13 @@ test('a server that does not answer is named, and its page comes as soon as it c
   await ask('navigateBrowserView', id, url)
   await untilTold({ type: 'changed', page: expect.objectContaining({ url, loadError: null }) })
 })
+
+test('no site makes the address bar lead to what its user has not chosen', async () => {
+  await ask('navigateBrowserView', id, `${origin}/opener`)
+  await untilAt(`${origin}/opener`)
+  const site = await app.embedded('webview')
+  await site.evaluate(`Object.assign(document.querySelector('a'), { target: '_blank', href: '/opened' })`)
+  await window.click('.shell-site')
+  const opened = expect.objectContaining({ url: `${origin}/opened`, isUnasked: true })
+  await expect.poll(() => ask('listBrowserHistory')).toContainEqual(opened)
+})

@@ -38,6 +38,8 @@ interface ViewSurroundings {
   tell(event: ViewEvent): void
   /** The site has opened another page. */
   adopt(page: BrowserPage, url: string, inBackground: boolean): void
+  /** Another page has opened this one. */
+  readonly isPopup: boolean
   /** Its user, an agent or its tab makes the page load. */
   loads(): void
   /** The page shows this address, or could not. It is led by its tab until somebody acts in it. */
@@ -81,7 +83,7 @@ export class BrowserView {
   #departures = 0
   /** What has come since its user did anything here. */
   readonly #visits = new Set<string>()
-  /** The next visit is what its user wants. A machine can open tabs that nobody has asked for. */
+  /** The next visit is what its user wants. Machines and pages can open tabs that nobody has asked for. */
   #isAsked: boolean
   #swipe: SwipeNavigation | undefined
   readonly #stopFollowingKeys: () => void
@@ -92,7 +94,7 @@ export class BrowserView {
     this.id = id
     this.serviceId = serviceId
     this.isRemote = isRemote
-    this.#isAsked = !isRemote
+    this.#isAsked = !isRemote && !around.isPopup
     this.page = page
     this.window = page.window
     this.#around = around

@@ -168,7 +168,7 @@ export class BrowserViews {
     throw new Error(UNAVAILABLE)
   }
 
-  private createView(id: string, page: BrowserPage, entry: Entry): BrowserView {
+  private createView(id: string, page: BrowserPage, entry: Entry, isPopup = false): BrowserView {
     const { window, serviceId, detour } = entry
     const tell = (event: ViewEvent) => {
       push(window.windowId, browserPushes.onBrowserViewEvent, { id, ...event })
@@ -179,6 +179,7 @@ export class BrowserViews {
         const childId = this.adopt(popup, url, entry)
         tell({ type: 'open-requested', url, childId, inBackground })
       },
+      isPopup,
       led: () => {
         for (const other of this.pagesOf(id)) if (other !== entry) other.shown?.leaveLead()
       },
@@ -218,7 +219,7 @@ export class BrowserViews {
   private adopt(page: BrowserPage, url: string, opener: Entry): string {
     const id = randomUUID()
     const entry = this.add(opener.window, id, opener, url, async entry => {
-      entry.shown = this.createView(id, page, entry)
+      entry.shown = this.createView(id, page, entry, true)
       return entry.shown
     })
     // Without its machine it loads nothing, and says so.
