@@ -171,10 +171,12 @@ test('finding scrolls to the words, however long the text around them is', async
   await site.waitUntil('CSS.highlights.size === 0')
 })
 
-test('words are found in frames and web components, and only where they can be seen', async () => {
+test('words are found in frames and web components, and only where they can be seen or unfolded', async () => {
   const site = await app.embedded('webview')
   await site.evaluate(`{
-    document.body.innerHTML = '<p>needle</p><iframe srcdoc="needle"></iframe><span></span><details>needle</details>'
+    document.body.innerHTML = \`<p>needle</p><iframe srcdoc="needle"></iframe><span></span>
+      <details>needle<b hidden>needle</b></details><p hidden="until-found">needle</p><p hidden>needle</p>
+      <details><summary>needle</summary></details>\`
     document.querySelector('span').attachShadow({ mode: 'open' }).innerHTML = 'a <i>need</i>le'
     new Promise(resolve => (document.querySelector('iframe').onload = resolve))
   }`)
@@ -184,11 +186,12 @@ test('words are found in frames and web components, and only where they can be s
       await ask('findInBrowserView', id, 'needle', true, false)
       return told()
     })
-    .toContainEqual(expect.objectContaining({ activeMatchOrdinal: 1, matches: 3 }))
-  for (const match of [2, 3]) {
+    .toContainEqual(expect.objectContaining({ activeMatchOrdinal: 1, matches: 6 }))
+  for (const match of [2, 3, 4, 5, 6]) {
     await ask('findInBrowserView', id, 'needle', true, true)
-    await untilTold({ type: 'find-result', activeMatchOrdinal: match, matches: 3 })
+    await untilTold({ type: 'find-result', activeMatchOrdinal: match, matches: 6 })
   }
+  await site.waitUntil(`document.querySelectorAll('details[open], [hidden]').length === 3`)
 })
 
 test('a site that never rests does not take the place of all that the user has visited', async () => {

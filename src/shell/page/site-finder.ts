@@ -1,6 +1,8 @@
 import type { FoundText } from './site-report'
 
 const MOST_MATCHES = 10_000
+/** Closed parts that open for what is found in them. */
+const FOLDED = "details:not([open]), [hidden='until-found' i]"
 const STYLES = `
   ::highlight(quillfen-find) { background-color: #ffe58a; color: #111 }
   ::highlight(quillfen-find-active) { background-color: #ff9632; color: #111 }`
@@ -34,6 +36,7 @@ export function createFinder(): Finder {
       active = matches[match]
       mark('quillfen-find-active', active ? [active] : [])
       if (!active) return
+      unfoldAround(active)
       const { top, bottom, left, right } = active.getBoundingClientRect()
       if (top < 0 || left < 0 || bottom > innerHeight || right > innerWidth || self !== self.top) {
         const behavior = 'instant'
@@ -50,6 +53,20 @@ function mark(name: string, ranges: readonly Range[]): void {
   const highlight = new Highlight(...ranges)
   highlight.priority = name === 'quillfen-find' ? 0 : 1
   CSS.highlights.set(name, highlight)
+}
+
+/** As Chromium does when it finds something there. */
+function unfoldAround(match: Range): void {
+  let inner: Node = match.startContainer
+  for (let around = parentOf(inner); around; inner = around, around = parentOf(around)) {
+    // The heading of a closed part is always seen.
+    if (!around.matches(FOLDED) || inner.nodeName === 'SUMMARY') continue
+    if (around instanceof HTMLDetailsElement) around.open = true
+    else {
+      around.dispatchEvent(new Event('beforematch', { bubbles: true }))
+      around.removeAttribute('hidden')
+    }
+  }
 }
 
 /** The elements around a match can be much larger than what is seen of them. */
@@ -145,9 +162,12 @@ function* paragraphs(root: Node = document.body): Generator<Text[]> {
   if (nodes.length > 0) yield nodes
 }
 
-/** What stands in a closed part without an element of its own seems to be seen with that. */
 function isTextShown(parent: Element): boolean {
-  return parent.checkVisibility({ visibilityProperty: true }) && !parent.matches('details:not([open])')
+  return parent.checkVisibility({ visibilityProperty: true }) || isFolded(parent)
+}
+
+function isFolded(element: Element): boolean {
+  return element.closest(FOLDED) !== null && getComputedStyle(element).visibility === 'visible'
 }
 
 function blockAround(element: Element): Element {
