@@ -191,6 +191,30 @@ test('a page goes on while its view is moved, and the pages that it opens have t
   await window.waitForGone('.pointer-drag-ghost')
 })
 
+test('what is typed right after a stroke arrives in its order in the hidden page that it leads to, also while that is busy', async () => {
+  await site.click('p')
+  await site.evaluate(`open('http://127.0.0.1:${port}/opened', '', 'noopener')`)
+  await expect.poll(() => app.embedded('webview', '/opened').catch(() => undefined)).toBeDefined()
+  const opened = await app.embedded('webview', '/opened')
+  await opened.waitUntil('document.hasFocus()')
+  await site.evaluate(`{
+    typed = ''
+    addEventListener('keydown', ({ key }) => (typed += key))
+    void setTimeout(() => { for (const end = Date.now() + 700; Date.now() < end; ); })
+  }`)
+  await window.press('Meta+Digit2')
+  const text = 'abcdefghijkl'
+  const typing: Promise<void>[] = []
+  for (const letter of text) {
+    typing.push(window.type(letter))
+    await sleep(40)
+  }
+  await Promise.all(typing)
+  await expect.poll(() => site.evaluate('typed')).toBe(text)
+  await window.click('.view-tab.is-active + .view-tab .view-tab-close')
+  await expect.poll(tabs).toBe(`shell, localhost:${port}`)
+})
+
 test('what a site opens only to give a file, or closes at once, has no tab', async () => {
   visits.length = 0
   for (const script of [`open('/file')`, `open('/popup').close()`]) {

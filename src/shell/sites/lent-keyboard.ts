@@ -65,7 +65,11 @@ export async function withKeyboard(
 
 /** From now on nothing gets what the user types after a press elsewhere, and no site after a stroke that leads there. */
 export function guardKeyboards(): void {
-  sitesChanged.on(page => void keyboardOf(page.window).guard())
+  sitesChanged.on(page => {
+    const keyboard = keyboardOf(page.window)
+    keyboard.holdIn(page)
+    void keyboard.guard()
+  })
   strokeGiven.on(stroke => void keyboardOf(stroke.page.window).follow(stroke))
   menuStrokeGiven.on(stroke => void keyboardOf(stroke.page.window).obey(stroke))
   focusMoved.on(page => void keyboardOf(page.window).keepOrder(page))
@@ -151,6 +155,13 @@ class LentKeyboard {
     this.#holding.add(stroke.page)
     this.#strokes.push(stroke)
     await this.#takeTurn(stroke.page, async () => void (await this.#runAround(holdingCode([]))))
+  }
+
+  /** A stroke can lead to a site that was hidden when the others were told to hold keys. */
+  holdIn(page: SitePage): void {
+    if (!page.isShown || this.#holding.size === 0 || this.#holding.has(page)) return
+    // In a busy site, keys would overtake the word to hold them.
+    page.readyForKeys = this.#runInPage(page, holdingCode([]))
   }
 
   /** A busy site tells of a stroke late. It would act on what its user has pressed since, and close that. */

@@ -99,6 +99,8 @@ export class SitePage implements BrowserPage {
   key = ''
   readonly target: Target
   isShown = false
+  /** Settles when the site may get its user's keyboard. */
+  readyForKeys: Promise<unknown> = Promise.resolve()
   /** Comes with what settles when Chromium has let go of it, too. */
   readonly ended = createEvent<Promise<unknown>>()
   readonly keepPainting = createHold(painting => this.#style({ painting }))
@@ -385,7 +387,7 @@ export class SitePage implements BrowserPage {
     this.#settlePlace()
     turnedTo.set(this.window, this)
     // While one document replaces another, nobody gets the user's keys, and for some Chromium closes the window.
-    await this.untilArrived()
+    await Promise.all([this.untilArrived(), this.readyForKeys])
     if (turnedTo.get(this.window) !== this) return
     await this.#ask('focus')
     // What the site asks gets the keyboard in its place, and the site cannot tell of that.
