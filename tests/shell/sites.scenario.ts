@@ -295,6 +295,37 @@ test('only real keys count, and the site never sees those that are taken', async
   }
 })
 
+test('Chromium, which would act on them itself, gets no keys for an empty page, and the page has them afterwards', async () => {
+  let goOn = () => {}
+  answers['/wait'] = (_, response) => {
+    goOn = () => response.end()
+  }
+  // All that the page has told before its answer is known then.
+  const askPage = (expression: string) =>
+    call(window, 'toolsOf', id, 'send', 'Runtime.evaluate', { expression, awaitPromise: true })
+  await load('/first')
+  await window.click('.shell-site')
+  await site.waitUntil('document.hasFocus()')
+  await site.evaluate('void (root = document.documentElement, document.replaceChildren())')
+  await askPage('new Promise(resolve => setTimeout(resolve, 100))')
+  // A key that comes while the page is held up would be heard once it has its root again.
+  const filled = site.evaluate(`{
+    const wait = new XMLHttpRequest()
+    wait.open('GET', '/wait', false)
+    wait.send()
+    document.append(root)
+    field.focus()
+  }`)
+  await expect.poll(() => heard.map(({ url }) => url)).toContain('/wait')
+  const typed = window.type('a')
+  await window.evaluate('0')
+  goOn()
+  await Promise.all([filled, typed])
+  await askPage('0')
+  await window.type('b')
+  expect(await site.evaluate('field.value')).toBe('b')
+})
+
 test('keys make letters bold, italic and underlined in the editors of a site', async () => {
   await load('/editing')
   await on(id, 'focus')

@@ -30,6 +30,8 @@ export type SiteReport =
   | FrameReport
   | { type: 'input'; input: UserInput }
   | { type: 'title'; title: string }
+  /** Whether the page has the keyboard while nothing in it can hear a key. */
+  | { type: 'deaf'; on: boolean }
   | { type: 'wants'; right: BrowserPermission }
   /** Chromium may have held it up for so long at most. */
   | { type: 'errand'; errand: CoveringErrand; question: number; heldMs: number }

@@ -10,6 +10,7 @@ import { hearWishes } from './hear-wishes'
 import { watchHeldKeys } from './held-keys'
 import { keepPace } from './keep-pace'
 import { keepListeners } from './lasting-listeners'
+import { watchRoot } from './missing-root'
 import { sendReport } from './send-report'
 import { createFinder, type Finder } from './site-finder'
 import type { DocumentReport, SignedReport } from './site-report'
@@ -102,7 +103,10 @@ if (document.hasFocus()) report({ type: 'focus', on: true })
 concealFocusLosses()
 keepAgentBehind()
 refuseAddresses()
-if (top === self) reportTitles()
+if (top === self) {
+  reportTitles()
+  watchRoot(on => report({ type: 'deaf', on }))
+}
 
 hearWishes(report, listener => globalThis.siteShell.on('shell-errand', listener as never))
 

@@ -179,7 +179,11 @@ export class SitePage implements BrowserPage {
       target.ended(() => resolve(undefined))
     })
     this.#script = new SiteScript(target, (...heard) => this.#hear(...heard))
-    this.#script.topEntered.on(() => this.showCard(null))
+    this.#script.topEntered.on(() => {
+      this.showCard(null)
+      // The one before it tells nothing any more.
+      this.#refuseInput(false)
+    })
     this.#loading.begun(load => this.#leave(load))
     this.#loading.arrived(() => {
       this.#next = undefined
@@ -771,6 +775,9 @@ export class SitePage implements BrowserPage {
       case 'title':
         this.#loading.state.title = report.title
         break
+      case 'deaf':
+        this.#refuseInput(report.on)
+        break
       case 'errand':
         void this.#answer(report, process, isGranted => tell('shell-errand', { ...report, isGranted }))
         break
@@ -786,6 +793,11 @@ export class SitePage implements BrowserPage {
       default:
         this.#windowAround.hear(report)
     }
+  }
+
+  /** Chromium acts by itself on keys that no document has heard, but not on those that it gives to none. */
+  #refuseInput(ignore: boolean): void {
+    this.target.session.send('Input.setIgnoreInputEvents', { ignore })
   }
 
   #strokeTo(obey: GivenStroke['obey']): GivenStroke {
