@@ -1,6 +1,7 @@
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { expect, onTestFinished, test } from 'vitest'
+import { UNSEEN_MS } from '../../src/domain/unseen'
 import { report } from '../../src/service/agents/testing/replayed-agent'
 import { windowWithAgent } from '../driver/window-with-agent'
 
@@ -112,4 +113,36 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   )
   await window.press('Control+Enter')
   await window.waitFor('.browser-agent-lost')
+})
+
+test('who presses a terminal while a page comes in front of it by itself types on there, and presses nothing in the page', async () => {
+  const server = createServer((_request, response) => {
+    response.setHeader('content-type', 'text/html')
+    response.end('<script>heard = []; onmousedown = onkeydown = ({ type }) => heard.push(type)</script>')
+  })
+  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
+  onTestFinished(() => void server.close())
+  const address = `http://localhost:${(server.address() as AddressInfo).port}/`
+  const { app, window, agent, quilfen } = await windowWithAgent()
+  const spot = await window.evaluate<{ x: number; y: number }>(`{
+    const { x, y, width, height } = document.querySelector('.canvas').getBoundingClientRect()
+    ;({ x: x + width / 2, y: y + height / 2 })
+  }`)
+  await window.type('s')
+  // A busy computer must not pass for a user who has had the time to look.
+  await window.evaluate(`{
+    const wait = setTimeout
+    setTimeout = (then, ms, ...given) => wait(then, ms === ${UNSEEN_MS} ? 20_000 : ms, ...given)
+  }`)
+  await quilfen('review', 'browser', address)
+  await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
+  const site = await app.embedded('webview', address)
+  const isSeen = () => site.waitUntil('document.visibilityState === "visible" && globalThis.heard')
+  await isSeen()
+  await window.pointer('mousePressed', spot)
+  await window.pointer('mouseReleased', spot)
+  await window.type('word')
+  await expect.poll(agent.heard).toBe('sword')
+  await isSeen()
+  expect(await site.evaluate('heard')).toEqual([])
 })

@@ -22,6 +22,16 @@ const CANVAS = '.canvas'
 const COVERING_VIEW = '.covering-view'
 /** Stands for what is still to come or to be seen, in place of a view that would get what is typed on for something else. */
 const AWAITED_VIEW = '.awaited-view'
+/** While the page has this, that also takes what is pressed on the canvas. */
+const PASSED_OVER = 'data-canvas-passed-over'
+
+interface UnseenView {
+  /** Where the leaves stand that its user still sees. */
+  spots: Map<string, DOMRect>
+  /** Else it was one of them. */
+  isInNewPlace: boolean
+  press(leafId: string | null): void
+}
 
 let holder: KeyboardHolder = 'coming view'
 /** While it is down, the browser decides who gets the keyboard. */
@@ -31,7 +41,7 @@ let changes: MutationObserver | undefined
 /** Whether the user types on for one that is still to come. */
 let isViewAwaited = false
 /** Stands for the view in front if that has come by itself and nobody has seen it yet. */
-let unseenView: object | undefined
+let unseenView: UnseenView | undefined
 let turnCount = 0
 /** How many of the turns were a press of that moment. By the others came what the user had asked for before. */
 let pressCount = 0
@@ -79,18 +89,34 @@ export function followAwaitedView(isComing: boolean): void {
   tell('front changed')
 }
 
-/** Called when a view has come in front by itself. It gets no keys until this ends, or its user presses anything. */
-export function followUnseenView(): { isUnseen(): boolean; end(): void } {
-  const own = {}
+/**
+ * Called when a view has come in front by itself, and before the page shows it. It gets no keys until this ends, or its
+ * user presses anything that they have seen. What they press on the canvas is meant for what has stood there before:
+ * `pressed` tells which leaf that was.
+ */
+export function followUnseenView() {
+  let press!: UnseenView['press']
+  const pressed = new Promise<string | null>(resolve => (press = resolve))
+  const spots = unseenView?.spots ?? leafSpots()
+  const own = { spots, isInNewPlace: !spots.has(frontKey(shell.getState()) ?? ''), press }
   unseenView = own
   tell('front changed')
   const isUnseen = () => unseenView === own
-  return { isUnseen, end: () => isUnseen() && leaveUnseenView() }
+  return { isUnseen, pressed, end: () => isUnseen() && leaveUnseenView() }
 }
 
 function leaveUnseenView(): void {
   unseenView = undefined
   tell('front changed')
+}
+
+function leafSpots(): Map<string, DOMRect> {
+  const surfaces = changes
+    ? document.querySelectorAll<HTMLElement>('[data-workbench-leaf-id]:not([hidden])')
+    : []
+  return new Map(
+    [...surfaces].map(surface => [surface.dataset.workbenchLeafId!, surface.getBoundingClientRect()]),
+  )
 }
 
 /** Called before the view goes, because another window or computer has closed it, or an agent. */
@@ -161,6 +187,7 @@ function tell(happening: KeyboardHappening): void {
 
 function settle(): void {
   if (!changes) return
+  document.documentElement.toggleAttribute(PASSED_OVER, unseenView?.isInNewPlace === true)
   changes.disconnect()
   const front = holder === 'coming view' ? frontSurface() : null
   // A covering view may have no use for keys.
@@ -280,9 +307,21 @@ function isKeyboardFree(): boolean {
   return document.activeElement === document.body && !isLayerOpen()
 }
 
-function startPress(): void {
+function startPress(press: PointerEvent): void {
   pointer = 'down'
-  if (unseenView) leaveUnseenView()
+  if (!unseenView) return
+  if ((press.target as Element).matches(AWAITED_VIEW)) {
+    // They may be about to type there.
+    hearTyping()
+    unseenView.press(leafAt(press, unseenView.spots))
+    tell('turned to a view')
+  } else leaveUnseenView()
+}
+
+function leafAt({ clientX: x, clientY: y }: PointerEvent, spots: UnseenView['spots']): string | null {
+  for (const [leafId, { left, right, top, bottom }] of spots)
+    if (left <= x && x < right && top <= y && y < bottom) return leafId
+  return null
 }
 
 function endPress(): void {

@@ -6,6 +6,7 @@ import { currentPlace, frontKey, show } from './front-view'
 import { holdTypingForChosen } from './hold-typing'
 import { followUnseenView } from './leaf-keyboard'
 import { isAwaitedIn, typingPaused, watchTyping } from './typing-pause'
+import { showLeaf } from './workbench-groups'
 
 interface Seen {
   place: Place
@@ -23,7 +24,7 @@ export function isFrontUnasked(): boolean {
 
 /**
  * Shows what opens by itself once the user rests from typing. It may come of a command that was run in the given
- * terminal. Whoever begins to type at that very moment means what they still see: that comes back with their letters, and
+ * terminal. Whoever types or presses at that very moment means what they still see: that comes back with their letters, and
  * the other once they rest again.
  */
 export async function showUnasked(paneId: string | null, open: () => void): Promise<void> {
@@ -42,13 +43,24 @@ export async function showUnasked(paneId: string | null, open: () => void): Prom
 
 async function giveWayToTyping(seen: Seen): Promise<void> {
   const { selection, frontView } = currentPlace(shell.getState())
-  const { isUnseen, end } = followUnseenView()
+  const { isUnseen, pressed, end } = followUnseenView()
   newest = { seen, isUnseen }
   const hasTyped = watchTyping()
-  const release = holdTypingForChosen(front => frontKey(front) === seen.key, isUnseen)
-  await new Promise(ended => setTimeout(ended, UNSEEN_MS))
+  let isMeant = isUnseen
+  const release = holdTypingForChosen(
+    front => frontKey(front) === seen.key,
+    () => isMeant(),
+  )
+  const timeToSee = new Promise<undefined>(ended => setTimeout(ended, UNSEEN_MS))
+  const pressedId = await Promise.race([pressed, timeToSee])
   if (isUnseen() && hasTyped()) {
     show(seen.place.selection, seen.place.frontView)
+    if (pressedId && pressedId !== seen.key) {
+      seen.key = pressedId
+      showLeaf(pressedId)
+    }
+    // It may take a moment to have the keyboard again.
+    isMeant = stillShown('view')
     void showUnasked(null, () => show(selection, frontView))
   }
   end()
