@@ -172,17 +172,19 @@ test('frames, unprotected sites and fields for new passwords get nothing, but a 
   await expectNothing()
   await signIn('new@a.test', 'fresh')
   await window.waitFor('small', 'new@a.test')
-  const hasFocused = async (...buttons: string[]) =>
-    buttons.includes(
-      await window.evaluate('document.activeElement.shadowRoot?.activeElement?.textContent ?? ""'),
-    )
-  do {
-    // One that leads out of the site arrives a moment later, and the next may lead too far.
-    while (!(await hasFocused('Never for this site')))
-      await window.press((await hasFocused('Not now', 'Save')) ? 'Shift+Tab' : 'Tab')
-    // It takes no key at first, either.
-    await sleep(500)
-  } while (!(await hasFocused('Never for this site')))
+  const focused = async () =>
+    (await site.evaluate('document.hasFocus() && document.activeElement.id')) ||
+    (await window.evaluate(
+      `(({ shadowRoot, ariaLabel }) =>
+        shadowRoot && (shadowRoot.activeElement?.textContent ?? ariaLabel))(document.activeElement)`,
+    ))
+  // It takes no key at first, either.
+  await sleep(500)
+  for (let place: unknown; place !== 'Never for this site'; place = await focused()) {
+    await window.press('Tab')
+    // One that leads out of the site arrives a moment later.
+    await expect.poll(focused).toSatisfy(now => now && now !== place)
+  }
   await window.press('Enter')
   await window.waitForGone('strong', 'Save password?')
 })

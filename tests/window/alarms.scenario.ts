@@ -165,7 +165,12 @@ test('an agent raises one alarm for two windows, and a click leads to it', async
   }
   await client.renameWorkspace(workspace.id, 'Shop')
   agent.say('\x1b]0;✦  Working… (shop)\x07')
-  await windows[0]!.waitFor('.view-tab', 'Working…')
+  // Either window may have raised an alarm, and is led by its click.
+  const names = () =>
+    Promise.all(
+      windows.map(each => each.evaluate(`document.querySelector('.view-tab.is-active')?.textContent`)),
+    )
+  await expect.poll(names).toContainEqual(expect.stringContaining('Working…'))
   await become('blocked:kind=permission', 'needs-action')
   await expect
     .poll(() => titles().slice(earlier))
