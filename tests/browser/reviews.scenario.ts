@@ -1,7 +1,5 @@
-import { writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
-import { join } from 'node:path'
 import { expect, onTestFinished, test } from 'vitest'
 import { UNSEEN_MS } from '../../src/domain/unseen'
 import { report } from '../../src/service/agents/testing/replayed-agent'
@@ -117,19 +115,15 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   await window.waitFor('.browser-agent-lost')
 })
 
-test('who presses a terminal or page while something comes in front of it by itself types on there, and presses nothing in that', async () => {
+test('who presses a terminal while a page comes in front of it by itself types on there, and presses nothing in the page', async () => {
   const server = createServer((_request, response) => {
     response.setHeader('content-type', 'text/html')
-    response.end(
-      '<script>heard = []; onmousedown = onkeydown = ({ type, key }) => heard.push(key ?? type)</script>',
-    )
+    response.end('<script>heard = []; onmousedown = onkeydown = ({ type }) => heard.push(type)</script>')
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
   const address = `http://localhost:${(server.address() as AddressInfo).port}/`
-  const { app, window, agent, quilfen } = await windowWithAgent(project =>
-    writeFileSync(join(project, 'a.ts'), 'a'),
-  )
+  const { app, window, agent, quilfen } = await windowWithAgent()
   const spot = await window.evaluate<{ x: number; y: number }>(`{
     const { x, y, width, height } = document.querySelector('.canvas').getBoundingClientRect()
     ;({ x: x + width / 2, y: y + height / 2 })
@@ -145,22 +139,10 @@ test('who presses a terminal or page while something comes in front of it by its
   const site = await app.embedded('webview', address)
   const isSeen = () => site.waitUntil('document.visibilityState === "visible" && globalThis.heard')
   await isSeen()
-  const press = async () => {
-    await window.pointer('mousePressed', spot)
-    await window.pointer('mouseReleased', spot)
-  }
-  await press()
+  await window.pointer('mousePressed', spot)
+  await window.pointer('mouseReleased', spot)
   await window.type('word')
   await expect.poll(agent.heard).toBe('sword')
   await isSeen()
   expect(await site.evaluate('heard')).toEqual([])
-
-  await window.click('.view-tab', 'localhost')
-  await site.waitUntil('document.hasFocus()')
-  await quilfen('review', 'changes', 'Change', 'a.ts:1')
-  await site.waitUntil('document.visibilityState === "hidden"')
-  await window.type('wo')
-  await press()
-  await window.type('rd')
-  await expect.poll(() => site.evaluate('heard.join("")')).toBe('word')
 })

@@ -18,7 +18,7 @@ declare global {
 
 const isPage = top === self
 
-watchHeldKeys(report, isPage)
+watchHeldKeys(report)
 watchDocument(isPage ? 'page' : 'frame', report)
 if (!isPage) for (const type of ['click', 'auxclick']) addEventListener(type, refuseWebLink)
 for (const type of ['focus', 'blur']) addEventListener(type, reportFocus, true)

@@ -70,11 +70,8 @@ export function isForFiles(): boolean {
   return agentsInput.includes('press for files')
 }
 
-/**
- * Has to come before all other listeners. By events at its element, the window's own page gives a site what it has held
- * back itself. Any other document could type as the user in this way.
- */
-export function watchHeldKeys(report: (message: HeldReport) => void, isWindowsPage = false): void {
+/** Has to come before all other listeners. */
+export function watchHeldKeys(report: (message: HeldReport) => void): void {
   // Sites without encryption have no better source of names.
   const ownName = String(Math.random())
   const strokesName = `${ownName} strokes`
@@ -179,9 +176,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void, isWindowsPa
   }
 
   function decide(type: 'keydown' | 'keyup', event: KeyboardEvent): void {
-    const [target] = event.composedPath()
-    const isAtSite = target instanceof HTMLElement && target.localName === 'controlledframe'
-    if (!event.isTrusted && !(isWindowsPage && isAtSite)) return
+    if (!event.isTrusted) return
     const letThrough = globalThis.keysLetThrough()
     const name = `${type} ${event.key}`
     const isExpected = !letThrough || letThrough.includes(name)
@@ -193,13 +188,14 @@ export function watchHeldKeys(report: (message: HeldReport) => void, isWindowsPa
       else if (!isExpected) drop(event)
       return
     }
+    const [target] = event.composedPath()
     if (target instanceof HTMLElement && target.editContext) followText(target.editContext)
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
     // The site has nothing of a key that was pressed here and has led there, such as an Enter that answers a question.
     const isOwn = pressed.delete(event.code) && type === 'keyup'
     // The page has its site's key, since Chromium is still moving the keyboard.
-    const isAdrift = isAtSite && !isOwn
+    const isAdrift = target instanceof HTMLElement && target.localName === 'controlledframe' && !isOwn
     // An input method has these already, and what it makes of them comes by itself.
     if (!(letThrough || isAdrift) || event.key === 'Process' || event.key === 'Dead') {
       if (type === 'keydown') pressed.add(event.code)
@@ -207,8 +203,6 @@ export function watchHeldKeys(report: (message: HeldReport) => void, isWindowsPa
     }
     const typedAt = wallTimeOf(event)
     if (typedAt < heldSince) return
-    // The site may have no keyboard yet, and the next keys are for it, too.
-    if (!event.isTrusted) typedAgain ??= []
     // Two keys of one document can be too close for the clock.
     time = Math.max(time, typedAt)
     hold(type, event, time)

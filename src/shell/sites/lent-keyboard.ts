@@ -333,22 +333,17 @@ class LentKeyboard {
     }
   }
 
-  /** The window holds by itself what comes between it and a site, which may get the keyboard at any moment. */
+  /** The window holds by itself what comes between it and a site. */
   async #bringBackAdrift(): Promise<void> {
-    const hold = () => this.#runAround(holdingCode([]))
-    void hold()
+    this.#holding.add(this.#window)
     const page = (await this.#usersSite()) ?? this.#shownSites()[0]
     if (page) {
-      await this.#takeTurn(page, async () => {
-        await hold()
-        await this.#window.contents.ask('shell:keyboard-arrived')
-      })
+      await this.#takeTurn(page, async () => void (await this.#runAround(holdingCode([]))))
       return
     }
     // The site has gone, and nothing else is to get its keys later.
     this.#held = []
     this.#holding.delete(this.#window)
-    await this.#window.runInFrames(`releaseKeys(${JSON.stringify(this.#heard)}, true)`)
   }
 
   /** It is still for what had the keyboard before. */
@@ -440,7 +435,7 @@ class LentKeyboard {
       // What comes after a stroke belongs to where that leads.
       const keys = this.#held.splice(0, this.#held.findIndex(isStroke) + 1 || this.#held.length)
       if (keys.length > 0) await this.#typeAgain(keys)
-      else if ((await this.#release(page)) && this.#held.length === 0) return
+      else if (await this.#release(page)) return
       if (this.#waiting > 0) return
     }
   }

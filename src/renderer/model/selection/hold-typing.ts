@@ -348,8 +348,7 @@ function release(): void {
   const isTypedOn = typed.at(-1)?.isOutlived?.(state) && performance.now() <= lastKey.at + LOOKS_UP_AFTER_MS
   if (isTypedOn) leaveMissingView()
   const ready = typed.filter(({ isOutlived }) => !isOutlived?.(state))
-  const place = keyboardPlace()
-  const canType = place?.localName === 'controlledframe' || isInView(place)
+  const canType = isInView(document.activeElement)
   for (const [index, { press }] of ready.entries()) {
     if (press instanceof KeyboardEvent) {
       if (canType) typeAgain(press)
@@ -366,7 +365,7 @@ function release(): void {
 
 /** An earlier key may have led out of the view by now, or to its search. */
 function typeAgain(press: KeyboardEvent): void {
-  const place = keyboardPlace()!
+  const place = document.activeElement!
   const isLeft = place.dispatchEvent(new KeyboardEvent('keydown', press))
   if (isLeft && isText(place) && isPaste(press)) paste(place)
   // Anywhere else, Chromium would turn back to the text that has had the keyboard before.
@@ -377,17 +376,7 @@ function typeAgain(press: KeyboardEvent): void {
     place.dispatchEvent(new KeyboardEvent('keydown'))
   }
   // Only then does the view come in front to which Tab has led.
-  keyboardPlace()?.dispatchEvent(new KeyboardEvent('keyup', press))
-}
-
-/** A site gets the keyboard later than its pane. What its element hears is kept for it by the shell until then. */
-function keyboardPlace(): Element | null {
-  const { activeElement } = document
-  const state = shell.getState()
-  const leafId = frontLeafId(state)
-  const isOnItsWay =
-    activeElement === document.body && leafId !== null && leafKindOf(state, leafId)?.hasKeyboardOutside
-  return isOnItsWay ? document.querySelector('controlledframe') : activeElement
+  document.activeElement?.dispatchEvent(new KeyboardEvent('keyup', press))
 }
 
 function isPaste(press: HeldPress['press']): boolean {

@@ -5,7 +5,7 @@ import { stillShown } from '../state/still-shown'
 import { currentPlace, frontKey, show } from './front-view'
 import { holdTypingForChosen } from './hold-typing'
 import { followUnseenView } from './leaf-keyboard'
-import { isAwaitedIn, keysHeardFor, typingPaused, watchTyping } from './typing-pause'
+import { isAwaitedIn, typingPaused, watchTyping } from './typing-pause'
 import { showLeaf } from './workbench-groups'
 
 interface Seen {
@@ -51,7 +51,8 @@ async function giveWayToTyping(seen: Seen): Promise<void> {
     front => frontKey(front) === seen.key,
     () => isMeant(),
   )
-  const pressedId = await Promise.race([pressed, keysHeardFor(UNSEEN_MS)])
+  const timeToSee = new Promise<undefined>(ended => setTimeout(ended, UNSEEN_MS))
+  const pressedId = await Promise.race([pressed, timeToSee])
   if (isUnseen() && hasTyped()) {
     show(seen.place.selection, seen.place.frontView)
     if (pressedId && pressedId !== seen.key) {

@@ -52,7 +52,8 @@ export async function typingPaused(paneId: string | null = null, pauseMs = TYPIN
   const restMs = typedAt + (isCommandLast(paneId) ? PAUSE_AFTER_COMMAND_MS : pauseMs) - performance.now()
   if (restMs <= 0) return
   const hasTyped = watchTyping()
-  await keysHeardFor(restMs)
+  await new Promise(resolve => setTimeout(resolve, restMs))
+  await heldKeysHeard()
   // It does not come of a command that has been typed since.
   await typingPaused(hasTyped() ? null : paneId, pauseMs)
 }
@@ -67,12 +68,8 @@ function isCommandLast(paneId: string | null): boolean {
   return paneId !== null && paneId === commandLeafId && paneId === frontLeafId(shell.getState())
 }
 
-/**
- * Settles after this time, when all that was typed in it has come. On a busy computer Chromium may hold keys back for
- * seconds while its pages run, and then answers nothing either.
- */
-export async function keysHeardFor(ms: number): Promise<undefined> {
-  await new Promise(resolve => setTimeout(resolve, ms))
+/** On a busy computer Chromium may hold keys back for seconds while its pages run, and then answers nothing either. */
+async function heldKeysHeard(): Promise<void> {
   // The first answer may overtake a key.
   for (let answers = 0; answers < 2; answers++) await navigator.permissions.query({ name: 'notifications' })
 }
