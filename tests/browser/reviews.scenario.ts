@@ -16,14 +16,19 @@ const PAGE = `<!doctype html><title>Shop</title>
 <button id="buy" style="top: 120px">Buy</button>
 <button style="top: 300px" role="link">Later</button>`
 
-test('comments on a page that an agent has opened reach it as one prompt with its pictures', async () => {
+/** The same page at every address. */
+async function serve(page: string): Promise<string> {
   const server = createServer(({ url }, response) => {
     response.setHeader('content-type', 'text/html')
-    setTimeout(() => response.end(PAGE), url === '/slow' ? 1000 : 0)
+    setTimeout(() => response.end(page), url === '/slow' ? 1000 : 0)
   })
   await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
   onTestFinished(() => void server.close())
-  const address = `http://localhost:${(server.address() as AddressInfo).port}/`
+  return `http://localhost:${(server.address() as AddressInfo).port}/`
+}
+
+test('comments on a page that an agent has opened reach it as one prompt with its pictures', async () => {
+  const address = await serve(PAGE)
   const { app, window, agent, quilfen } = await windowWithAgent()
   // The agent's next command finds the page itself, and not the one before.
   for (const url of [`${address}other`, `${address}slow`, address]) {
@@ -116,13 +121,9 @@ test('comments on a page that an agent has opened reach it as one prompt with it
 })
 
 test('who presses a terminal while a page comes in front of it by itself types on there, and presses nothing in the page', async () => {
-  const server = createServer((_request, response) => {
-    response.setHeader('content-type', 'text/html')
-    response.end('<script>heard = []; onmousedown = onkeydown = ({ type }) => heard.push(type)</script>')
-  })
-  await new Promise<void>(resolve => server.listen(0, '127.0.0.1', resolve))
-  onTestFinished(() => void server.close())
-  const address = `http://localhost:${(server.address() as AddressInfo).port}/`
+  const address = await serve(
+    '<script>heard = []; onmousedown = onkeydown = ({ type }) => heard.push(type)</script>',
+  )
   const { app, window, agent, quilfen } = await windowWithAgent()
   const spot = await window.evaluate<{ x: number; y: number }>(`{
     const { x, y, width, height } = document.querySelector('.canvas').getBoundingClientRect()
