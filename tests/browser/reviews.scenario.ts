@@ -1,8 +1,14 @@
+import { writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
+import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
+import { TYPING_PAUSE_MS } from '../../src/domain/typing-pause'
 import { UNSEEN_MS } from '../../src/domain/unseen'
 import { report } from '../../src/service/agents/testing/replayed-agent'
+import type { DrivenApp } from '../driver'
+import type { DrivenWindow } from '../driver/driven-window'
 import { windowWithAgent } from '../driver/window-with-agent'
 
 const PAGE = `<!doctype html><title>Shop</title>
@@ -27,6 +33,11 @@ async function serve(page: string): Promise<string> {
   return `http://localhost:${(server.address() as AddressInfo).port}/`
 }
 
+async function siteOf(app: DrivenApp, address: string): Promise<DrivenWindow> {
+  await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
+  return app.embedded('webview', address)
+}
+
 test('comments on a page that an agent has opened reach it as one prompt with its pictures', async () => {
   const address = await serve(PAGE)
   const { app, window, agent, quilfen } = await windowWithAgent()
@@ -38,8 +49,7 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   }
 
   await window.waitFor('.browser-agent.is-connected', 'Codex')
-  await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
-  const site = await app.embedded('webview', address)
+  const site = await siteOf(app, address)
   await window.evaluate(
     'quilfen.getAppPreferences().then(all => quilfen.setAppPreferences({ ...all, appScale: 1.25 }))',
   )
@@ -136,8 +146,7 @@ test('who presses a terminal while a page comes in front of it by itself types o
     setTimeout = (then, ms, ...given) => wait(then, ms === ${UNSEEN_MS} ? 20_000 : ms, ...given)
   }`)
   await quilfen('review', 'browser', address)
-  await expect.poll(() => app.embedded('webview', address).catch(() => undefined)).toBeDefined()
-  const site = await app.embedded('webview', address)
+  const site = await siteOf(app, address)
   const isSeen = () => site.waitUntil('document.visibilityState === "visible" && globalThis.heard')
   await isSeen()
   await window.pointer('mousePressed', spot)
@@ -146,4 +155,25 @@ test('who presses a terminal while a page comes in front of it by itself types o
   await expect.poll(agent.heard).toBe('sword')
   await isSeen()
   expect(await site.evaluate('heard')).toEqual([])
+})
+
+test('a file comes in front by itself only when its user has left the text that they are writing', async () => {
+  const address = await serve('<textarea></textarea><p>End')
+  const { app, window, quilfen } = await windowWithAgent(project => writeFileSync(join(project, 'a.ts'), ''))
+  await quilfen('review', 'browser', address)
+  const site = await siteOf(app, address)
+  await window.waitForGone('[data-canvas-passed-over]')
+  await site.click('textarea')
+  await quilfen('open', 'a.ts')
+  const typeAfterRest = async (letter: string) => {
+    await sleep(TYPING_PAUSE_MS + UNSEEN_MS)
+    await window.type(letter)
+  }
+  await typeAfterRest('a')
+  await site.waitUntil('document.activeElement.value === "a"')
+  await window.click('.browser-address input')
+  await typeAfterRest('b')
+  expect(await window.evaluate('document.activeElement.value')).toBe('b')
+  await site.click('p')
+  await window.waitFor('.cm-content:focus')
 })

@@ -112,9 +112,9 @@ export class BrowserView {
   /** From now on the window hears of the page. */
   listen(): void {
     this.page.events(event => this.#hear(event))
-    pageTools(this.page).userInput(({ type }) => {
+    pageTools(this.page).userInput(({ type, isInText = false }) => {
       this.#hearUser()
-      if (type === 'keyDown') this.tell({ type: 'typed' })
+      if (type !== 'mouseWheel') this.tell({ type: 'pressed', isKey: type === 'keyDown', isInText })
     })
     this.#detachLogins = attachBrowserLogins(
       this.page,

@@ -33,6 +33,13 @@ export interface ReplayedAgent {
 const bridges = new URL('../../../tests/window/service-bridges.ts', import.meta.url).pathname
 const { startServiceBridges }: { startServiceBridges(): Promise<ServiceBridges> } = await import(bridges)
 
+// What waits for keys that Chromium holds back may ask it only after the test.
+Object.defineProperty(globalThis, 'navigator', {
+  value: { platform: '', permissions: { query: async () => ({}) } },
+  configurable: true,
+  writable: true,
+})
+
 /** Lets the page's modules run without a window, connected to a real service that other computers use, too. */
 export async function openPage(kinds = VIEW_KINDS) {
   const service = await startServiceBridges()

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 
 class Press {
-  readonly target = null
+  readonly composedPath = () => []
 
   constructor(
     readonly key: string,

@@ -62,6 +62,8 @@ export interface UserInput {
   /** In the page; unknown for what happens in an embedded document. */
   position?: { x: number; y: number }
   key?: string
+  /** Whether the user goes on in a text after it, as far as it tells. */
+  isInText?: boolean
   /** As the protocol counts them: 1 Alt, 2 Control, 4 Meta, 8 Shift. */
   modifiers: number
 }

@@ -1,4 +1,5 @@
 import { isAgentsKey } from './held-keys'
+import { isInTextField } from './input-stroke'
 import { modifierBits } from './modifier-bits'
 import type { UserInput } from './site-report'
 import { wallTimeOf } from './wall-time'
@@ -34,8 +35,14 @@ export function watchUserInput(tell: (input: UserInput) => void): void {
       time: wallTimeOf(event),
       modifiers: modifierBits(event),
       key: event instanceof KeyboardEvent ? event.key : undefined,
+      isInText: isInTextField(event) && !endsText(event),
       position:
         event instanceof MouseEvent && top === self ? { x: event.clientX, y: event.clientY } : undefined,
     })
   }
+}
+
+function endsText(event: Event): boolean {
+  if (!(event instanceof KeyboardEvent)) return false
+  return event.key === 'Escape' || (event.key === 'Enter' && event.target instanceof HTMLInputElement)
 }

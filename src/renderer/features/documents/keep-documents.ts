@@ -2,7 +2,7 @@ import { asOne } from '../../../domain/as-one'
 import { InTurnByKey } from '../../../domain/in-turn'
 import { findWorkspaceInSnapshot } from '../../../domain/workspaces/snapshot-lookups'
 import { subscribeServiceEvent } from '../../model/events/service-events'
-import { typingPaused } from '../../model/selection/typing-pause'
+import { userRests } from '../../model/selection/typing-pause'
 import { machineId } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { stillShown } from '../../model/state/still-shown'
@@ -24,7 +24,7 @@ function followOpenRequests(): () => void {
     const { path, workspaceId, paneId } = event
     const isOnSameMachine = stillShown('machine')
     void turns.run(machineId(shell.getState()), async () => {
-      await typingPaused(paneId)
+      await userRests(paneId)
       if (isOnSameMachine() && findWorkspaceInSnapshot(shell.getState().snapshot, workspaceId))
         await openDocument(path, { workspaceId, askedFrom: paneId })
     })

@@ -2,7 +2,7 @@ import { asOne } from '../../../domain/as-one'
 import { isFirstRunState } from '../../../domain/startup/first-run-state'
 import { t } from '../../../locales/i18n'
 import { isFrontUnasked } from '../../model/selection/show-unasked'
-import { typingPaused } from '../../model/selection/typing-pause'
+import { userRests } from '../../model/selection/typing-pause'
 import { isSnapshotCurrent } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { stateReached } from '../../model/state/state-reached'
@@ -30,7 +30,7 @@ async function showProductGuideOnce(): Promise<void> {
       await quilfen.completeProductGuide()
       return
     }
-    await typingPaused()
+    await userRests()
     guides.setState({ activeGuide: 'product' })
     await productGuideEnded()
   } catch (failure) {
@@ -78,7 +78,7 @@ async function firstPageUsed(): Promise<void> {
     const stop = asOne(shell.subscribe(look), browserTabs.subscribe(look), guides.subscribe(look))
     look()
   })
-  await typingPaused()
+  await userRests()
   if (!isPageInUse()) await firstPageUsed()
 }
 

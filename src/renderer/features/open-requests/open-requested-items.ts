@@ -9,7 +9,7 @@ import { t } from '../../../locales/i18n'
 import { resolveLinks } from '../../model/folders/real-place'
 import { selectWorkspace } from '../../model/selection/select-terminals'
 import { showUnasked } from '../../model/selection/show-unasked'
-import { answerAfterTyping, typingPaused } from '../../model/selection/typing-pause'
+import { answerAfterTyping, userRests } from '../../model/selection/typing-pause'
 import { isRemoteMachine, isSnapshotCurrent } from '../../model/state/selectors'
 import type { ShellState } from '../../model/state/shell-state'
 import { shell } from '../../model/state/shell-store'
@@ -70,7 +70,7 @@ async function openNext(): Promise<boolean> {
   const request = await quilfen.nextExternalOpenRequest()
   if (!request) return false
   // Nobody tells whether it comes of the last command, or by itself.
-  await typingPaused()
+  await userRests()
   const state = shell.getState()
   if (isRemoteMachine(state) || state.connectionState !== 'connected') {
     return (await connectToThisMac()) !== undefined || dropAll()

@@ -1,6 +1,6 @@
 import { asOne } from '../../../domain/as-one'
 import { subscribeServiceEvent } from '../../model/events/service-events'
-import { typingPaused } from '../../model/selection/typing-pause'
+import { userRests } from '../../model/selection/typing-pause'
 import { stillShown } from '../../model/state/still-shown'
 import { returnToPage } from '../browser/review/return-to-page'
 import { keepPromptQueue } from '../prompts/prompt-queue'
@@ -27,7 +27,7 @@ function followReviewRequests(): () => void {
   return subscribeServiceEvent(async event => {
     if (event.kind !== 'changeReviewRequested' && event.kind !== 'browserReviewRequested') return
     const isOnSameMachine = stillShown('machine')
-    await typingPaused(event.paneId)
+    await userRests(event.paneId)
     if (!isOnSameMachine()) return
     if (event.kind === 'changeReviewRequested') void openChangeReview(event)
     else void openBrowserReview(event)

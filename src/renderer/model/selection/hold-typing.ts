@@ -17,7 +17,7 @@ import {
   typedForSomething,
   watchPresses,
 } from './leaf-keyboard'
-import { isSentFrom } from './written-field'
+import { isInView, isSentFrom } from './written-field'
 
 interface HeldPress {
   /** A key, or what a shortcut does. */
@@ -403,9 +403,4 @@ function isTyping({ target, isComposing, keyCode }: KeyboardEvent): boolean {
 /** It needs no machine for what is typed on, and keeps the keyboard when that is lost. */
 function isText(place: EventTarget | null): boolean {
   return place instanceof Element && place.matches('.cm-content')
-}
-
-/** What stands beside the views or above them keeps its keys. */
-function isInView(place: EventTarget | null): place is Element {
-  return place instanceof Element && place.matches('.terminal-native-input, .cm-content, .awaited-view')
 }

@@ -5,7 +5,7 @@ import { stillShown } from '../state/still-shown'
 import { currentPlace, frontKey, show } from './front-view'
 import { holdTypingForChosen } from './hold-typing'
 import { followUnseenView } from './leaf-keyboard'
-import { isAwaitedIn, typingPaused, watchTyping } from './typing-pause'
+import { isAwaitedIn, keysHeardFor, userRests, watchTyping } from './typing-pause'
 import { showLeaf } from './workbench-groups'
 
 interface Seen {
@@ -23,13 +23,13 @@ export function isFrontUnasked(): boolean {
 }
 
 /**
- * Shows what opens by itself once the user rests from typing. It may come of a command that was run in the given
+ * Shows what opens by itself once the user rests. It may come of a command that was run in the given
  * terminal. Whoever types or presses at that very moment means what they still see: that comes back with their letters, and
  * the other once they rest again.
  */
 export async function showUnasked(paneId: string | null, open: () => void): Promise<void> {
   const isOnSameMachine = stillShown('machine')
-  await typingPaused(paneId)
+  await userRests(paneId)
   if (!isOnSameMachine()) return
   const state = shell.getState()
   const before = { place: currentPlace(state), key: frontKey(state) }
@@ -51,8 +51,7 @@ async function giveWayToTyping(seen: Seen): Promise<void> {
     front => frontKey(front) === seen.key,
     () => isMeant(),
   )
-  const timeToSee = new Promise<undefined>(ended => setTimeout(ended, UNSEEN_MS))
-  const pressedId = await Promise.race([pressed, timeToSee])
+  const pressedId = await Promise.race([pressed, keysHeardFor(UNSEEN_MS)])
   if (isUnseen() && hasTyped()) {
     show(seen.place.selection, seen.place.frontView)
     if (pressedId && pressedId !== seen.key) {

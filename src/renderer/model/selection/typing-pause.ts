@@ -1,6 +1,7 @@
 import { TYPING_PAUSE_MS } from '../../../domain/typing-pause'
 import { shell } from '../state/shell-store'
 import { frontLeafId } from './front-view'
+import { isInText } from './written-field'
 
 /** Whoever has just run a command, and types no more, waits for what comes of it. */
 const PAUSE_AFTER_COMMAND_MS = 500
@@ -45,15 +46,22 @@ export async function answerAfterTyping<Answer>(
 }
 
 /**
- * For what opens by itself, and would get what the user is typing elsewhere. It may come of a command that was run in
- * the given terminal.
+ * For what opens by itself, and would get what the user is typing elsewhere, or end a field in which they are. It may come
+ * of a command that was run in the given terminal.
  */
+export async function userRests(paneId: string | null = null): Promise<void> {
+  await typingPaused(paneId)
+  if (!isInText()) return
+  await new Promise(resolve => setTimeout(resolve, TYPING_PAUSE_MS))
+  await userRests()
+}
+
+/** Settles when nothing has been typed for a while. It may be less after a command that was run in the given terminal. */
 export async function typingPaused(paneId: string | null = null, pauseMs = TYPING_PAUSE_MS): Promise<void> {
   const restMs = typedAt + (isCommandLast(paneId) ? PAUSE_AFTER_COMMAND_MS : pauseMs) - performance.now()
   if (restMs <= 0) return
   const hasTyped = watchTyping()
-  await new Promise(resolve => setTimeout(resolve, restMs))
-  await heldKeysHeard()
+  await keysHeardFor(restMs)
   // It does not come of a command that has been typed since.
   await typingPaused(hasTyped() ? null : paneId, pauseMs)
 }
@@ -68,8 +76,12 @@ function isCommandLast(paneId: string | null): boolean {
   return paneId !== null && paneId === commandLeafId && paneId === frontLeafId(shell.getState())
 }
 
-/** On a busy computer Chromium may hold keys back for seconds while its pages run, and then answers nothing either. */
-async function heldKeysHeard(): Promise<void> {
+/**
+ * Settles after this time, when all that was typed in it has come. On a busy computer Chromium may hold keys back for
+ * seconds while its pages run, and then answers nothing either.
+ */
+export async function keysHeardFor(ms: number): Promise<undefined> {
+  await new Promise(resolve => setTimeout(resolve, ms))
   // The first answer may overtake a key.
   for (let answers = 0; answers < 2; answers++) await navigator.permissions.query({ name: 'notifications' })
 }

@@ -16,6 +16,7 @@ import { frontLeafId } from '../../../model/selection/front-view'
 import { leaveClosedSite, returnKeyboard } from '../../../model/selection/leaf-keyboard'
 import { hearTyping } from '../../../model/selection/typing-pause'
 import { focusWorkbenchLeaf } from '../../../model/selection/workbench-groups'
+import { followWritingIn } from '../../../model/selection/written-field'
 import { connectedServiceId } from '../../../model/state/selectors'
 import { shell } from '../../../model/state/shell-store'
 import { browserTab, browserTabs, closeBrowserTab, followBrowserPage } from '../tabs/browser-tabs'
@@ -248,8 +249,9 @@ export class TabPage {
         // Late news of a page that has given way must not bring it back.
         if (this.#isShown && isKeyboardInSite(this.#id)) focusWorkbenchLeaf(this.#id)
         break
-      case 'typed':
-        hearTyping()
+      case 'pressed':
+        if (event.isKey) hearTyping()
+        followWritingIn(this.#id, event.isInText)
         break
       case 'changed':
         this.#follow(event.page)
