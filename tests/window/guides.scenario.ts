@@ -80,7 +80,7 @@ test('a new user sees the tour in one window, and can leave it for good', async 
   await window.press('Escape')
   await window.waitForGone('.guide-card')
   await window.waitForGone('.server-switcher-menu')
-  expect(await window.evaluate('quilfen.isProductGuideCompleted()')).toBe(true)
+  expect(await window.evaluate('quilfen.claimProductGuide()')).toBe(false)
 })
 
 test('the tour points at everything that it explains, and gives the terminal its keys back', async () => {

@@ -9,7 +9,8 @@ export const preferenceChannels = {
   setAppPreferences: request<(changes: PreferenceChanges) => AppPreferences>('preferences:set'),
   getLanguageOnboarding: request<() => LanguageOnboarding>('language:onboarding'),
   chooseLanguage: request<(code: LanguageCode) => AppPreferences>('language:choose'),
-  isProductGuideCompleted: request<() => boolean>('onboarding:is-product-guide-completed'),
+  /** Whether the asking window is the one to show the tour of the product, which nobody has completed yet. */
+  claimProductGuide: request<() => boolean>('onboarding:claim-product-guide'),
   completeProductGuide: request<() => void>('onboarding:complete-product-guide'),
   isBrowserGuideCompleted: request<() => boolean>('onboarding:is-browser-guide-completed'),
   completeBrowserGuide: request<() => void>('onboarding:complete-browser-guide'),

@@ -1,4 +1,5 @@
 import type { preferenceChannels } from '../../domain/channels/preference-channels'
+import type { AppWindow } from '../../shell/app-window'
 import type { Caller } from '../../shell/channel'
 import type { RequestHandlers } from '../hub/answer-requests'
 import { broadcastAppPreferences } from './apply-preferences'
@@ -8,6 +9,7 @@ import type { AppPreferenceStore } from './preference-store'
 
 /** The answers to what pages ask about preferences, the language and the first start. */
 export function preferenceRequests(preferences: AppPreferenceStore, onboarding: AppOnboardingStore) {
+  let guidedWindow: AppWindow | undefined
   return {
     getAppPreferences: () => preferences.read(),
     setAppPreferences: async (_from: Caller, changes: unknown) => {
@@ -17,7 +19,12 @@ export function preferenceRequests(preferences: AppPreferenceStore, onboarding: 
     },
     getLanguageOnboarding: () => languageOnboarding(onboarding),
     chooseLanguage: (_from: Caller, code: unknown) => chooseLanguage(preferences, onboarding, code),
-    isProductGuideCompleted: () => onboarding.read().productGuideCompleted,
+    // No lock of the pages: Chromium refuses to call back into one that is just opening a panel.
+    claimProductGuide: ({ window }: Caller) => {
+      if (onboarding.read().productGuideCompleted) return false
+      if (!guidedWindow?.state.open) guidedWindow = window
+      return guidedWindow === window
+    },
     completeProductGuide: () => onboarding.update({ productGuideCompleted: true }),
     isBrowserGuideCompleted: () => onboarding.read().browserGuideCompleted,
     completeBrowserGuide: () => onboarding.update({ browserGuideCompleted: true }),

@@ -68,6 +68,19 @@ test.each([
   expect(requests.getLanguageOnboarding().pending).toBe(false)
 })
 
+test('one window at a time may show the tour, until somebody has completed it', () => {
+  const [first, second] = [1, 2].map(windowId => ({ windowId, window: { state: { open: true } } }) as Caller)
+  const claims = () => [first!, second!].map(requests.claimProductGuide)
+  expect([claims(), claims()]).toEqual([
+    [true, false],
+    [true, false],
+  ])
+  Object.assign(first!.window.state, { open: false })
+  expect(requests.claimProductGuide(second!)).toBe(true)
+  requests.completeProductGuide()
+  expect(requests.claimProductGuide(second!)).toBe(false)
+})
+
 test('a change reaches every window, the language before the record that carries it', async () => {
   const changed = { ...DEFAULT_APP_PREFERENCES, language: 'de', colorTheme: 'dark', appScale: 1.1 }
   expect(await requests.setAppPreferences(caller, changed)).toEqual(changed)

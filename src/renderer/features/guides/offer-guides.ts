@@ -15,14 +15,8 @@ import { guides } from './guides-store'
 /** Shows the tour of the product once, in one window, and only to those who have done nothing yet. */
 export async function offerProductGuide(): Promise<void> {
   await stateReached(state => state.initialConnectionSettled && isSnapshotCurrent(state))
-  await navigator.locks.request('product-guide', { ifAvailable: true }, async lock => {
-    if (lock) await showProductGuideOnce()
-  })
-}
-
-async function showProductGuideOnce(): Promise<void> {
   try {
-    if (await quilfen.isProductGuideCompleted()) return
+    if (!(await quilfen.claimProductGuide())) return
     const { snapshot, connectionProfiles } = shell.getState()
     const workspaceCount = snapshot?.workspaces.length ?? 0
     const isFirstRun = isFirstRunState({ workspaceCount, serverCount: connectionProfiles.length })
@@ -32,20 +26,9 @@ async function showProductGuideOnce(): Promise<void> {
     }
     await userRests()
     guides.setState({ activeGuide: 'product' })
-    await productGuideEnded()
   } catch (failure) {
     showErrorToast(t('app.errors.loadProductGuide'), failure)
   }
-}
-
-function productGuideEnded(): Promise<void> {
-  return new Promise(resolve => {
-    const stop = guides.subscribe(({ activeGuide }) => {
-      if (activeGuide === 'product') return
-      stop()
-      resolve()
-    })
-  })
 }
 
 /** Shows the tour of the browser once, with the first page that its user turns to. */
