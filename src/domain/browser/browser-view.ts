@@ -38,8 +38,8 @@ export interface BrowserHistoryEntry {
 /** Something has happened in the page of the pane with this id. */
 export type BrowserViewEvent = { id: string } & (
   | { type: 'focused' }
-  /** The user has pressed a key or a button there. */
-  | { type: 'pressed'; isKey: boolean; isInText: boolean }
+  /** The user has pressed a key or a button there, and may be in a text by now, or no longer. */
+  | { type: 'pressed'; isKey: boolean; isInText?: boolean }
   | { type: 'close-requested' }
   | { type: 'close-find-requested' }
   | { type: 'find-requested' }

@@ -112,7 +112,7 @@ export class BrowserView {
   /** From now on the window hears of the page. */
   listen(): void {
     this.page.events(event => this.#hear(event))
-    pageTools(this.page).userInput(({ type, isInText = false }) => {
+    pageTools(this.page).userInput(({ type, isInText }) => {
       this.#hearUser()
       if (type !== 'mouseWheel') this.tell({ type: 'pressed', isKey: type === 'keyDown', isInText })
     })

@@ -237,7 +237,7 @@ function documentAround(): typeof window | undefined {
   }
 }
 
-function isTextField(element: HTMLElement): boolean {
+export function isTextField(element: HTMLElement): boolean {
   if (element instanceof HTMLInputElement) return element.selectionStart !== null
   return element.localName === 'textarea' || element.isContentEditable || Boolean(element.editContext)
 }

@@ -1,7 +1,7 @@
 import { expect, test, vi } from 'vitest'
 
 class Press {
-  readonly composedPath = () => []
+  readonly target = null
 
   constructor(
     readonly key: string,

@@ -29,8 +29,7 @@ function typedStroke({ key, metaKey, ctrlKey, altKey }: KeyboardEvent): string {
   return eventStroke({ key, code: '', metaKey, ctrlKey, altKey, shiftKey: false }).toLowerCase()
 }
 
-export function isInTextField(event: Event): boolean {
-  const [target] = event.composedPath()
+function isInTextField({ target }: Event): boolean {
   // A form has its fields under their names, and a site may call one "matches".
   return target instanceof Element && Element.prototype.matches.call(target, ':read-write, [readonly]')
 }

@@ -62,7 +62,7 @@ export interface UserInput {
   /** In the page; unknown for what happens in an embedded document. */
   position?: { x: number; y: number }
   key?: string
-  /** Whether the user goes on in a text after it, as far as it tells. */
+  /** Whether the user is in a text after it, if it tells. */
   isInText?: boolean
   /** As the protocol counts them: 1 Alt, 2 Control, 4 Meta, 8 Shift. */
   modifiers: number

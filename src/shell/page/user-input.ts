@@ -1,5 +1,4 @@
-import { isAgentsKey } from './held-keys'
-import { isInTextField } from './input-stroke'
+import { isAgentsKey, isTextField } from './held-keys'
 import { modifierBits } from './modifier-bits'
 import type { UserInput } from './site-report'
 import { wallTimeOf } from './wall-time'
@@ -35,14 +34,19 @@ export function watchUserInput(tell: (input: UserInput) => void): void {
       time: wallTimeOf(event),
       modifiers: modifierBits(event),
       key: event instanceof KeyboardEvent ? event.key : undefined,
-      isInText: isInTextField(event) && !endsText(event),
+      isInText: isInText(event),
       position:
         event instanceof MouseEvent && top === self ? { x: event.clientX, y: event.clientY } : undefined,
     })
   }
 }
 
-function endsText(event: Event): boolean {
-  if (!(event instanceof KeyboardEvent)) return false
-  return event.key === 'Escape' || (event.key === 'Enter' && event.target instanceof HTMLInputElement)
+/** Letters may also be for a text that does not show as one. Other keys tell nothing there. */
+function isInText(event: Event): boolean | undefined {
+  const [target] = event.composedPath()
+  const isInField = target instanceof HTMLElement && isTextField(target)
+  if (!(event instanceof KeyboardEvent)) return isInField
+  const { key, ctrlKey, metaKey } = event
+  if (key === 'Escape' || (key === 'Enter' && target instanceof HTMLInputElement)) return false
+  return isInField || (key.length === 1 && key !== ' ' && !ctrlKey && !metaKey) || undefined
 }

@@ -4,26 +4,33 @@ import { frontLeafId } from './front-view'
 
 type Field = HTMLInputElement | HTMLTextAreaElement
 
+/** Whoever has pressed nothing in a site for so long reads there, whatever they have written before. */
+const READS_AFTER_MS = 30_000
+
 /** Where the user is in the middle of a text, until another key or a press ends that. */
 let written: Field | null = null
 /** Whoever has pressed Enter there waits for what comes of it, and types on for that. */
 let sent: EventTarget | null = null
-/** The field in which Enter was the last key. */
-let finished: EventTarget | null = null
-/** The site in whose text the user is. */
-let writtenSiteId: string | null = null
+/** The site in whose text the user is, and since when. */
+let writtenSite: { id: string; at: number } | null = null
 /** Nobody writes in a page without a window. */
 let keyboardPlace = (): Element | null => null
 
 export function followWriting(): void {
-  keyboardPlace = () => document.activeElement
+  keyboardPlace = () => {
+    let place = document.activeElement
+    // The shell's own questions are components.
+    while (place?.shadowRoot?.activeElement) place = place.shadowRoot.activeElement
+    return place
+  }
   addEventListener('keydown', follow, true)
-  addEventListener('pointerdown', () => (written = sent = finished = writtenSiteId = null), true)
+  addEventListener('pointerdown', () => (written = sent = writtenSite = null), true)
 }
 
-/** Sites keep their keys, so it is told of these. */
-export function followWritingIn(siteId: string, isInText: boolean): void {
-  writtenSiteId = isInText ? siteId : null
+/** Sites keep their keys, so it is told of these, and when another page has taken the place of the text. */
+export function followWritingIn(id: string, isInText: boolean): void {
+  if (isInText) writtenSite = { id, at: performance.now() }
+  else if (writtenSite?.id === id) writtenSite = null
 }
 
 /**
@@ -32,8 +39,9 @@ export function followWritingIn(siteId: string, isInText: boolean): void {
  */
 export function isInText(): boolean {
   const place = keyboardPlace()
-  if (place && isEditableTarget(place) && !isInView(place)) return place !== finished
-  return writtenSiteId !== null && writtenSiteId === frontLeafId(shell.getState())
+  if (place && isEditableTarget(place) && !isInView(place)) return true
+  if (!writtenSite || performance.now() > writtenSite.at + READS_AFTER_MS) return false
+  return writtenSite.id === frontLeafId(shell.getState())
 }
 
 /** What stands beside the views or above them keeps its keys. */
@@ -54,8 +62,7 @@ export function isSentFrom(field: EventTarget | null): boolean {
 function follow({ key, target, ctrlKey, metaKey }: KeyboardEvent): void {
   const isCommand = ctrlKey || metaKey
   const isLineEnd = key === 'Enter' && target instanceof HTMLTextAreaElement && !isCommand
-  finished = key === 'Enter' && !isLineEnd ? target : null
-  if (finished) sent = target
+  if (key === 'Enter' && !isLineEnd) sent = target
   else if (target !== sent) sent = null
   const isText = isLineEnd || !(isCommand || ['Enter', 'Escape', 'Tab'].includes(key))
   written = isText && target !== sent && isField(target) ? target : null

@@ -251,7 +251,7 @@ export class TabPage {
         break
       case 'pressed':
         if (event.isKey) hearTyping()
-        followWritingIn(this.#id, event.isInText)
+        if (event.isInText !== undefined) followWritingIn(this.#id, event.isInText)
         break
       case 'changed':
         this.#follow(event.page)
@@ -317,7 +317,9 @@ export class TabPage {
   }
 
   #follow({ url, loading, canGoBack, canGoForward, devToolsOpen, loadError }: BrowserViewSnapshot): void {
-    const hasArrived = !loading || url !== this.status.getState().url
+    const isOther = url !== this.status.getState().url
+    const hasArrived = !loading || isOther
+    if (loading || isOther) followWritingIn(this.#id, false)
     if (hasArrived && !isAddressTyped(this.#id)) this.#change({ typedAddress: null })
     this.#change({ url, isLoading: loading, canGoBack, canGoForward, areToolsOpen: devToolsOpen, loadError })
     followBrowserPage(this.#id, url)
