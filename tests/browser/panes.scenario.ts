@@ -197,22 +197,29 @@ test('what is typed right after a stroke arrives in its order in the hidden page
   await expect.poll(() => app.embedded('webview', '/opened').catch(() => undefined)).toBeDefined()
   const opened = await app.embedded('webview', '/opened')
   await opened.waitUntil('document.hasFocus()')
-  await site.evaluate(`{
-    typed = ''
-    addEventListener('keydown', ({ key }) => (typed += key))
-    void setTimeout(() => { for (const end = Date.now() + 700; Date.now() < end; ); })
-  }`)
-  await window.press('Meta+Digit2')
-  const text = 'abcdefghijkl'
-  const typing: Promise<void>[] = []
-  for (const letter of text) {
-    typing.push(window.type(letter))
-    await sleep(40)
+  await site.evaluate(`addEventListener('keydown', ({ key }) => (typed += key))`)
+  const typeOnThere = async (busyMs: number) => {
+    await site.evaluate(`{
+      typed = ''
+      void setTimeout(() => { for (const end = Date.now() + ${busyMs}; Date.now() < end; ); })
+    }`)
+    await window.press('Meta+Digit2')
+    const text = 'abcdefghijkl'
+    const typing: Promise<void>[] = []
+    for (const letter of text) {
+      typing.push(window.type(letter))
+      await sleep(40)
+    }
+    await Promise.all(typing)
+    await expect.poll(() => site.evaluate('typed')).toBe(text)
   }
-  await Promise.all(typing)
-  await expect.poll(() => site.evaluate('typed')).toBe(text)
+  await typeOnThere(700)
   await window.click('.view-tab.is-active + .view-tab .view-tab-close')
   await expect.poll(tabs).toBe(`shell, localhost:${port}`)
+
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  await typeOnThere(0)
 })
 
 test('what a site opens only to give a file, or closes at once, has no tab', async () => {

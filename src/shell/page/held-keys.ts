@@ -1,4 +1,4 @@
-import { focusedElement } from './focused-frame'
+import { focusedElement, isPlaceOfSite } from './focused-frame'
 import type { HeardCounts, HeldReport, KeyboardLoan } from './frame-report'
 import { modifierBits } from './modifier-bits'
 import { isSentToSite, isTypedAgain, wallTimeOf } from './wall-time'
@@ -195,7 +195,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     // The site has nothing of a key that was pressed here and has led there, such as an Enter that answers a question.
     const isOwn = pressed.delete(event.code) && type === 'keyup'
     // The page has its site's key, since Chromium is still moving the keyboard.
-    const isAdrift = target instanceof HTMLElement && target.localName === 'controlledframe' && !isOwn
+    const isAdrift = target instanceof HTMLElement && isForSite(target, event) && !isOwn
     // An input method has these already, and what it makes of them comes by itself.
     if (!(letThrough || isAdrift) || event.key === 'Process' || event.key === 'Dead') {
       if (type === 'keydown') pressed.add(event.code)
@@ -221,6 +221,11 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
       key: { type, key, code, keyCode, location, repeat, time, modifiers: modifierBits(event), isForSite },
     })
   }
+}
+
+/** The window's own strokes act at once, for a site that still loads gets the keyboard late. */
+function isForSite(target: HTMLElement, { ctrlKey, metaKey }: KeyboardEvent): boolean {
+  return target.localName === 'controlledframe' || (isPlaceOfSite(target) && !ctrlKey && !metaKey)
 }
 
 /** A busy page gets its keys late, and a new frame in it those from before it came, too. */

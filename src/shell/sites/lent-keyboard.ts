@@ -333,9 +333,10 @@ class LentKeyboard {
     }
   }
 
-  /** The window holds by itself what comes between it and a site. */
+  /** The window holds by itself what comes between it and a site, which may get the keyboard before the next key. */
   async #bringBackAdrift(): Promise<void> {
-    this.#holding.add(this.#window)
+    void this.#runAround(holdingCode([]))
+    await this.#window.contents.ask('shell:keyboard-arrived').catch(() => {})
     const page = (await this.#usersSite()) ?? this.#shownSites()[0]
     if (page) {
       await this.#takeTurn(page, async () => void (await this.#runAround(holdingCode([]))))
@@ -344,6 +345,7 @@ class LentKeyboard {
     // The site has gone, and nothing else is to get its keys later.
     this.#held = []
     this.#holding.delete(this.#window)
+    await this.#window.runInFrames(`releaseKeys(${JSON.stringify(this.#heard)}, true)`)
   }
 
   /** It is still for what had the keyboard before. */

@@ -7,7 +7,7 @@
  */
 import { TYPED_LATE } from '../../../domain/typed-late'
 import { askCore } from '../core-connection'
-import { focusedElement } from '../focused-frame'
+import { focusedElement, isPlaceOfSite } from '../focused-frame'
 import type { HeldKey } from '../frame-report'
 import { drop } from '../held-keys'
 import { pressedModifiers } from '../modifier-bits'
@@ -179,8 +179,9 @@ export function lastPressInPage(): number {
 
 /** Where the user's own keyboard is as the element sees it, wherever an agent's is. */
 export function usersKeyboardFrom(element: HTMLElement): KeyboardPlace {
-  let focused: Node | null = usersKeyboard()
-  if (focused === document.body) return 'nowhere'
+  const holder = usersKeyboard()
+  if (isNowhere(holder)) return 'nowhere'
+  let focused: Node | null = holder
   while (focused && !element.contains(focused)) {
     const root = focused.getRootNode()
     focused = root instanceof ShadowRoot ? root.host : null
@@ -257,8 +258,12 @@ export async function returnToSite(site: HTMLElement): Promise<void> {
 export async function keyboardArrived(): Promise<void> {
   for (const end = performance.now() + MOVE_LIMIT_MS; performance.now() < end; await pause(NEXT_LOOK_MS)) {
     await moving
-    if (usersKeyboard() !== document.body) return
+    if (!isNowhere(usersKeyboard())) return
   }
+}
+
+function isNowhere(holder: HTMLElement): boolean {
+  return holder === document.body || isPlaceOfSite(holder)
 }
 
 /**

@@ -226,7 +226,6 @@ export class TabPage {
       viewport.querySelector<HTMLElement>('.browser-load-error button')?.focus()
     if (!this.#isVisible) return
     // The site takes it a moment later, and only if the user has not gone elsewhere by then.
-    viewport.blur()
     quilfen.focusBrowserView(this.#id).catch(ignore)
   }
 
