@@ -157,6 +157,23 @@ test('who presses a terminal while a page comes in front of it by itself types o
   expect(await site.evaluate('heard')).toEqual([])
 })
 
+test('a page that its user has taken over stays, and what its agent shows next opens beside it', async () => {
+  const address = await serve('<textarea></textarea>')
+  const { app, window, quilfen } = await windowWithAgent()
+  for (const path of ['a', 'b']) await quilfen('review', 'browser', address + path)
+  const site = await siteOf(app, `${address}b`)
+  await window.waitForGone('[data-canvas-passed-over]')
+  await site.click('textarea')
+  await window.waitFor('.browser-agent.is-paused')
+  await window.type('Dear')
+  await quilfen('review', 'browser', `${address}c`)
+  await window.type(' Ann')
+  await site.waitUntil(`document.querySelector('textarea').value === 'Dear Ann'`)
+  await window.click('.browser-agent', 'Hand back')
+  await siteOf(app, `${address}c`)
+  expect(await site.evaluate('location.pathname')).toBe('/b')
+})
+
 test('a file comes in front by itself only when its user has left the text that they are writing', async () => {
   const address = await serve('<textarea></textarea><p>End')
   const { app, window, quilfen } = await windowWithAgent(project => writeFileSync(join(project, 'a.ts'), ''))

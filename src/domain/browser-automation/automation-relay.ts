@@ -15,6 +15,8 @@ export type BrowserAutomationOperation =
   /** The payload is this computer's time, by which the deadlines of commands go. */
   | { operation: 'attach'; browserId: string; paneId: string; controllerId: string; payloadJson: string }
   | { operation: 'detach'; browserId: string; controllerId: string }
+  /** Tells who has the page now: its user, or the agent. */
+  | { operation: 'take-over' | 'hand-back'; browserId: string }
   | { operation: 'complete'; browserId: string; commandId: string; payloadJson: string }
 
 /** What a command comes to. The texts are for the agent; a picture is a PNG in base64. */

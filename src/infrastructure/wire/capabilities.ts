@@ -52,4 +52,5 @@ export const CAPABILITIES: readonly string[] = [
   'event-receipts-v1',
   'input-once-v1',
   'request-parts-v1',
+  'browser-take-over-v1',
 ]

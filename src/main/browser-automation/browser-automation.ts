@@ -148,8 +148,11 @@ function watchUser(binding: BrowserAutomationBinding): void {
   tellPaused(binding)
 }
 
-function tellPaused({ view, other, paused }: BrowserAutomationBinding): void {
+function tellPaused({ client, browserId, view, other, paused }: BrowserAutomationBinding): void {
   for (const shown of [view, other?.view]) shown?.tell({ type: 'agent-control', paused })
+  if (!client.capabilities.has('browser-take-over-v1')) return
+  // A machine that is away hears it when the page is connected again.
+  client.browserAutomation({ operation: paused ? 'take-over' : 'hand-back', browserId }).catch(() => {})
 }
 
 /** With a client and an owner it ends only a binding of theirs. */

@@ -39,6 +39,8 @@ interface ConnectedPage {
 
 /** Takes the commands of agents to their browser pages, which live in the windows of clients. */
 export class BrowserAutomation {
+  /** The pages that their users have taken over from agents. They stay so while no client is there. */
+  readonly takenOver = new Set<string>()
   private readonly pages = new Map<string, ConnectedPage>()
   private readonly order = new Map<string, { paneId: string; connectedAs: number }>()
   private lastConnected = 0
@@ -170,6 +172,8 @@ export function browserAutomationRequests(automation: BrowserAutomation) {
       if (operation === 'attach') {
         automation.attach(browserId, paneId, controllerId, connection, parseJson(payloadJson))
       } else if (operation === 'detach') automation.detach(browserId, controllerId)
+      else if (operation === 'take-over') automation.takenOver.add(browserId)
+      else if (operation === 'hand-back') automation.takenOver.delete(browserId)
       else if (operation === 'complete') automation.complete(browserId, commandId, payloadJson, connection)
       else throw invalidArgument(`A browser page cannot be told to ${operation}.`)
       return { browserAutomationJson: '{}' }

@@ -65,19 +65,23 @@ export class BrowserSessions {
     this.keep(sessions)
   }
 
-  /** The tab that an agent works with, led to the address: the one it has open, else a new one. Answers its id. */
+  /**
+   * The tab that an agent works with, led to the address: the one it has open, else a new one. What its user has taken
+   * over or commented on is led nowhere. Answers the tab's id.
+   */
   openForAgent(
     { workspaceId, paneId, agentId }: { workspaceId: string | null; paneId: string; agentId: string },
     url: string,
     openNew: boolean,
+    takenOver: ReadonlySet<string>,
   ): string {
-    const known = this.file.value.findLast(
-      session =>
-        session.reviewAgentPaneId === paneId &&
-        session.reviewAgentId === agentId &&
-        // Of closed ones, only the very page comes back, with the comments on it.
-        (!session.closed || session.url === url),
+    const isFree = ({ id, closed, reviewStateJson }: BrowserSessionRecord) =>
+      !closed && !takenOver.has(id) && !hasComments(readBrowserReview(reviewStateJson))
+    const theirs = this.file.value.filter(
+      ({ reviewAgentPaneId, reviewAgentId }) => reviewAgentPaneId === paneId && reviewAgentId === agentId,
     )
+    // The very page comes back even when it is closed, with the comments on it.
+    const known = theirs.findLast(session => session.url === url) ?? theirs.findLast(isFree)
     const reused = openNew ? undefined : known
     const title = reused?.url === url ? reused.title : (parseWebAddress(url)?.host ?? url)
     const record: BrowserSessionRecord = {

@@ -87,6 +87,19 @@ test('an agent shows its changes, its terminals and pages to the window that was
     { id: first!.id, url: 'http://localhost:3000/a' },
     { url: 'http://localhost:3000/b' },
   ])
+  // What the user has taken over or commented on stays, until they have handed it back or the agent asks for it again.
+  const [commented, taken] = await pages()
+  await client.saveBrowserSession({ ...commented, reviewStateJson: '{"comment":"Half a"}' }, 2)
+  const control = (operation: 'take-over' | 'hand-back') =>
+    client.browserAutomation({ operation, browserId: taken!.id })
+  await control('take-over')
+  const paths = async () => (await pages()).map(({ url }) => new URL(url).pathname)
+  for (const path of ['c', 'a', 'b']) await ask('review', 'browser', `http://localhost:3000/${path}`)
+  expect(await paths()).toEqual(['/a', '/b', '/c'])
+  await control('hand-back')
+  await client.saveBrowserSession({ ...(await pages())[2], closed: true }, 1)
+  await ask('review', 'browser', 'http://localhost:3000/d')
+  expect(await paths()).toEqual(['/a', '/d', '/c'])
 
   client.close()
   await expect(ask('review', 'terminal')).rejects.toThrow('No window')
