@@ -56,6 +56,14 @@ export class DrivenWindow {
     return result.value
   }
 
+  /** The same document, where all calls are Chromium's own. */
+  async untouched(): Promise<DrivenWindow> {
+    const { frameTree } = await this.#session.send('Page.getFrameTree')
+    const world = { frameId: frameTree.frame.id, worldName: 'untouched' }
+    const { executionContextId } = await this.#session.send('Page.createIsolatedWorld', world)
+    return new DrivenWindow(this.#session, executionContextId)
+  }
+
   /** How many objects the scripts of the page still hold. */
   countObjects(): Promise<number> {
     return countObjects(this.#session)

@@ -147,6 +147,18 @@ test.each([
   await on(endless, 'close')
 })
 
+test('a page that gets round our calls to ask something in a frame is ended, and not Chromium', async () => {
+  const asking = await call<number>(window, 'openSite', 'persist:one')
+  await on(asking, 'load', `http://127.0.0.1:${port}/asking-in-frame`)
+  const page = await app.embedded('webview', '/asking-in-frame')
+  await page.evaluate(`document.body.append(document.createElement('iframe'))`)
+  const untouched = await page.untouched()
+  untouched.evaluate(`frames[0].alert('Read on')`).catch(() => {})
+  await expect.poll(() => events(asking)).toContainEqual({ type: 'gone', crashed: true })
+  expect(await on(asking, 'load', `http://127.0.0.1:${port}/again`)).toMatchObject({ phase: 'over' })
+  await on(asking, 'close')
+})
+
 test('a frame of another site that opens pages without end is ended alone', async () => {
   await load('/around')
   const frame = await addFrame(site, '/endless')

@@ -170,6 +170,12 @@ export function serveSites(): void {
     const site = siteWith(window, key)
     return (await (isPrepared ? site?.mayGoOnToPrint() : site?.mayPrint())) ?? false
   })
+  answer('shell:may-answer', async ({ window }, key, url) => {
+    await adoptions.get(key)
+    const site = siteWith(window, key)
+    // Once it has answered, Chromium has also told who has asked.
+    return site !== undefined && (await isInElement(site.target)) && !site.askingFrames.has(url as string)
+  })
   answer('shell:host-of-site', async ({ window }, key) => {
     await adoptions.get(key)
     const target = siteWith(window, key)?.target

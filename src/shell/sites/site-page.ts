@@ -147,6 +147,11 @@ export class SitePage implements BrowserPage {
   #arrived: Promise<unknown> = Promise.resolve()
   /** What is to replace the present document, until that has happened. Some loads bring none. */
   #next: Load | undefined
+  /**
+   * The addresses of frames that have asked something, past the calls by which only the whole page does so. They get no
+   * answer but their end: another process can remove them at any moment, and Chromium would then end over the answer.
+   */
+  readonly askingFrames = new Set<string>()
   #isLent = false
   /** The document that is about to be replaced has the focus in one of its frames. */
   #leavesFrame = false
@@ -214,6 +219,13 @@ export class SitePage implements BrowserPage {
       void this.#ask('notePress', time)
     })
     target.session.send('Inspector.enable')
+    target.session.on('Page.javascriptDialogOpening', ({ type, frameId, url }) => {
+      // Before a page is left, any frame may ask, which Chromium answers itself.
+      if (type === 'beforeunload' || frameId === target.info.targetId) return
+      this.askingFrames.add(url)
+      const session = this.sessionOf(frameId) ?? target.session
+      session.send('Page.crash')
+    })
     target.session.on('Inspector.targetCrashed', () => this.#tell({ type: 'gone', crashed: true }))
     // Only the window's page can tell whether the site has closed itself.
     target.ended(() => {

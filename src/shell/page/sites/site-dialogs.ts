@@ -45,6 +45,7 @@ export class SiteDialogs {
   async show(
     name: Promise<string>,
     { messageType, messageText, defaultPromptText, dialog }: SiteDialogEvent,
+    mayAnswer: Promise<boolean>,
   ): Promise<void> {
     unanswered.add(dialog)
     const host = await this.#unlessGone(name)
@@ -57,7 +58,7 @@ export class SiteDialogs {
     const isAgreed =
       host !== undefined &&
       (await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert'))
-    if (!this.#take(dialog)) return
+    if (!(await mayAnswer) || !this.#take(dialog)) return
     if (isAgreed) dialog.ok(field ? field.value : undefined)
     else dialog.cancel()
   }
@@ -88,10 +89,14 @@ export class SiteDialogs {
   }
 
   /** For a question that is not the user's to answer. */
-  async answer({ messageText, dialog }: SiteDialogEvent, answered: Promise<boolean>): Promise<void> {
+  async answer(
+    { messageText, dialog }: SiteDialogEvent,
+    mayAnswer: Promise<boolean>,
+    answered: Promise<boolean>,
+  ): Promise<void> {
     unanswered.add(dialog)
     const isAgreed = await this.#unlessGone(answered)
-    if (this.#take(dialog)) dialog.ok(isAgreed ? messageText : '')
+    if ((await mayAnswer) && this.#take(dialog)) dialog.ok(isAgreed ? messageText : '')
   }
 
   /** What the core answers, or nothing when the site goes before that. */

@@ -59,6 +59,7 @@ export class SiteElement implements SiteActions {
   readonly #tell: (notice: SiteNotice) => void
   readonly #openPopup: OpenPopup
   readonly #mayPrint: (isPrepared: boolean) => Promise<boolean>
+  readonly #mayAnswer: (url: string) => Promise<boolean>
   readonly #findHost: () => Promise<string | undefined>
   #stopAnswering = () => {}
   #stopWatchingForms = () => {}
@@ -81,11 +82,13 @@ export class SiteElement implements SiteActions {
     tell: (notice: SiteNotice) => void,
     openPopup: OpenPopup,
     mayPrint: (isPrepared: boolean) => Promise<boolean>,
+    mayAnswer: (url: string) => Promise<boolean>,
     findHost: () => Promise<string | undefined>,
   ) {
     this.#tell = tell
     this.#openPopup = openPopup
     this.#mayPrint = mayPrint
+    this.#mayAnswer = mayAnswer
     this.#findHost = findHost
     this.frame = element('controlledframe', { partition, tabIndex: -1, role: 'group' })
     // Tab comes here from where the page shows the site, which leads it back there from the edges.
@@ -426,17 +429,17 @@ export class SiteElement implements SiteActions {
       this.#popupOpened = this.#openPopup(event, { url, disposition, place: this.standing() })
     })
     on('dialog', (event: SiteDialogEvent) => {
-      const isForeign = /^https?:/i.test(event.url) && new URL(event.url).origin !== this.#origin
-      // An answer after such a frame has gone would end Chromium, so it asks nothing.
-      if (isForeign && this.frame.isConnected) return
       event.preventDefault()
-      const { messageText } = event
+      const { messageText, url } = event
+      const mayAnswer = this.#mayAnswer(url)
       if (messageText === PRINT_QUESTION || messageText === PREPARED_QUESTION) {
-        this.#dialogs.answer(event, this.#mayPrint(messageText === PREPARED_QUESTION))
+        this.#dialogs.answer(event, mayAnswer, this.#mayPrint(messageText === PREPARED_QUESTION))
         return
       }
       this.#tell({ type: 'dialog', on: true })
-      void this.#dialogs.show(this.#name(), event).then(() => this.#tell({ type: 'dialog', on: false }))
+      void this.#dialogs
+        .show(this.#name(), event, mayAnswer)
+        .then(() => this.#tell({ type: 'dialog', on: false }))
     })
     on('permissionrequest', (event: SitePermissionEvent) => {
       const { permission, request } = event

@@ -32,6 +32,7 @@ export function serveSiteLayer(): void {
 function addSite(key: string, partition: string): SiteElement {
   const tell = (notice: SiteNotice) => tellCore('shell:site-notice', key, notice)
   const mayPrint = (isPrepared: boolean) => askCore('shell:may-print', key, isPrepared) as Promise<boolean>
+  const mayAnswer = (url: string) => askCore('shell:may-answer', key, url) as Promise<boolean>
   const findHost = () => askCore('shell:host-of-site', key) as Promise<string | undefined>
   const openPopup = async (event: NewWindowEvent, popup: SitePopup) => {
     const popupKey = (await askCore('shell:open-popup', key, popup)) as string | undefined
@@ -40,7 +41,7 @@ function addSite(key: string, partition: string): SiteElement {
     // The popup keeps its opener, and outlives it.
     else event.window.attach(addSite(popupKey, partition).frame)
   }
-  const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint, findHost)
+  const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint, mayAnswer, findHost)
   sites.set(key, site)
   site.frame.id = key
   return site
