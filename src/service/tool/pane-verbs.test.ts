@@ -298,6 +298,10 @@ test.skipIf(!existsSync('/usr/bin/tmux'))(
 test('what a user is at work in takes nothing from an agent, and leaves nothing at the next prompt', async () => {
   const { service, ask, pane, type } = await openHelperPane()
   const shows = (pattern: RegExp) => expect.poll(() => ask('pane', 'read', pane)).toMatch(pattern)
+  await type('echo asked; read\r')
+  await shows(/^asked$/m)
+  await expect(ask('pane', 'wait', pane, '--seconds', '1')).rejects.toThrow('within 1 s')
+  await type('\r')
   await type('touch kept; rm -i kept\r')
   await shows(/'kept'\?$/)
   await expect(ask('pane', 'type', pane, 'yarn test', '--key', 'enter')).rejects.toThrow('is at work')

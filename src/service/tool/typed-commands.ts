@@ -191,7 +191,7 @@ export class TypedCommands {
   /** Answers a sentence. A command may have ended before anybody asks. */
   async end(pane: Pane, seconds: number): Promise<string> {
     const told = this.toldOf(pane)
-    if (!this.last.has(pane) && !(await this.terminals.runsProgram(pane))) return NOTHING_RUNS
+    if (!this.last.has(pane) && !(await this.runsCommand(pane))) return NOTHING_RUNS
     const wanted = Math.max(this.last.get(pane) ?? 0, told.count)
     const until = performance.now() + seconds * 1000
     for (let quietLooks = 0; performance.now() < until; await sleep(LOOK_EVERY_MS)) {
