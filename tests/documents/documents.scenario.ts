@@ -137,6 +137,7 @@ test('a file is saved byte for byte, follows the disk, and is not overwritten un
   // Whoever saves and writes on has not seen it.
   await window.press('Enter')
   await window.click('dialog button', 'Cancel')
+  await window.waitForGone('.cm-line', '!one')
   await window.waitFor('.document-save:enabled')
   expect(read('notes.txt')).toContain('five')
   await window.click('.document-save')

@@ -298,7 +298,7 @@ function awaited(question: HTMLDialogElement | null): Omit<HeldPress, 'press'> {
         !(openings.hasFailed && frontLeafId(front) === openings.leftLeafId),
     }
   }
-  if (chosen) {
+  if (chosen?.isAwaited()) {
     const own = chosen
     return {
       isWaiting: () => chosen === own,

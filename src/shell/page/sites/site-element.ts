@@ -134,7 +134,7 @@ export class SiteElement implements SiteActions {
   }
 
   async focus(): Promise<void> {
-    if (!this.#box.classList.contains('is-shown') || !isFreeForSite()) return
+    if (!this.standing().isShown || !isFreeForSite()) return
     // A site that asks something hears no keys.
     await (this.#dialogs.focus() ?? returnToSite(this.frame))
   }
