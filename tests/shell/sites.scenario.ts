@@ -740,6 +740,18 @@ test('what a popup without an address of its own asks bears the name of the site
   await on(opener, 'close')
 })
 
+test('a page whose script never ends goes when it is closed, and the one that shares its process goes on', async () => {
+  const { opener, page } = await openPressed('/opener')
+  await page.evaluate(`void open('/endless')`)
+  const popup = await vi.waitFor(() => events(opener).find(({ type }) => type === 'popup')!.page as number)
+  await expect.poll(() => loads(popup).at(-1)).toMatchObject({ phase: 'over' })
+  const endless = await app.embedded('webview', '/endless')
+  await endless.evaluate('void setTimeout(() => { for (;;); })')
+  await on(popup, 'close')
+  expect(await page.evaluate('1 + 1')).toBe(2)
+  await on(opener, 'close')
+})
+
 test('what is opened for later is asked for once', async () => {
   const { opener, page } = await openPressed('/opener')
   await page.evaluate(`{

@@ -35,6 +35,7 @@ import { admitDialog, keyDialogArrived, mayExpectedPrintCome } from './covering-
 import { DeveloperTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
 import { limitFrames } from './frame-limit'
+import { openSites } from './open-sites'
 import { PdfPrints } from './pdf-prints'
 import { SecurityKeys } from './security-keys'
 import { NOTHING } from './sent-key'
@@ -48,7 +49,8 @@ import { type SiteDocument, SiteScript, type TellDocument } from './site-script'
 import { SiteSearch } from './site-search'
 
 const REFUSAL_MS = 500
-/** A busy site never leaves by itself. */
+/** A script that takes longer never ends. It can be another page's of the same process. */
+const LONGEST_SCRIPT_MS = 8000
 const LEAVE_LIMIT_MS = 1000
 /** Whoever waits for a slow server still uses the page that is there. */
 const ARRIVAL_LIMIT_MS = 1000
@@ -548,7 +550,13 @@ export class SitePage implements BrowserPage {
 
   /** Many sites keep what their user has typed only now. Without its element, Chromium would not tell them. */
   async #leaveDocument(ended: true | Promise<void>): Promise<void> {
-    this.target.session.send('Page.close').catch(() => {})
+    const { session } = this.target
+    // A script that never ends would go on after its page, and hold up all others of the process. So does a question.
+    const isAsking = () => [...openSites].some(({ state }) => state.dialog)
+    const answered = isAsking() || Promise.allSettled([session.send('Runtime.evaluate', { expression: '0' })])
+    if (!(await inTime(Promise.resolve(answered), LONGEST_SCRIPT_MS)) && !isAsking())
+      session.send('Runtime.terminateExecution').catch(() => {})
+    session.send('Page.close').catch(() => {})
     await inTime(Promise.resolve(ended), LEAVE_LIMIT_MS)
     await this.#ask('close')
   }
