@@ -130,6 +130,7 @@ test('a hidden page that nobody presses comes neither in front nor to the keyboa
   await site.waitUntil('document.hasFocus()')
   expect(await site.evaluate('got')).toEqual([''])
   await expect.poll(() => readdirSync(join(app.home, 'Downloads'))).toHaveLength(5)
+  await window.waitFor('.file-transfer', 'Downloaded planted copy')
 })
 
 test('what a page is pressed for while it still begins comes in front', async () => {

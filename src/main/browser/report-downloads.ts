@@ -12,6 +12,7 @@ export function reportDownloads(): void {
     const isOver = state === 'completed' || state === 'interrupted'
     if (isOver) cards.delete(id)
     card.report({
+      fileName: name,
       transferredBytes: received,
       totalBytes: size,
       state: state === 'completed' ? 'completed' : isOver ? 'failed' : 'running',

@@ -1,5 +1,5 @@
 import { link, mkdir, rename, rm, rmdir, statfs, writeFile } from 'node:fs/promises'
-import { join } from 'node:path'
+import { basename, join } from 'node:path'
 import { DISK_FAILURES } from '../../domain/error-message'
 import { keepBothFileName } from '../../domain/files/file-names'
 import type { BrowserPage } from '../browser-page'
@@ -63,7 +63,7 @@ export function serveDownloads(browser: Session, pageOf: (frameId: string) => Si
     } else {
       try {
         const path = await publish(file, folder, download.name)
-        downloadMoved.emit({ ...moved, path, state: 'completed' })
+        downloadMoved.emit({ ...moved, name: basename(path), path, state: 'completed' })
       } catch {
         // The site may not give it again.
         const reason = `The file has arrived, but could not be renamed: ${file}`
