@@ -11,8 +11,10 @@ import { textOf } from '../service/installed-service'
 import { PROJECT, prepareAgentHome } from './agent-home'
 import { startScriptedModel } from './scripted-model'
 
-/** Agents take an Enter that follows faster for a part of a paste, and ignore keys in a question that is too new. */
+/** Agents take an Enter that follows faster for a part of a paste. */
 const HUMAN_PAUSE_MS = 300
+/** They ignore keys in a question that nobody can have read yet. */
+const READING_MS = 1500
 
 /** For the running test: the real window on a workspace whose terminal has the keyboard and knows the real agents. */
 export async function openAgentWindow(options: AppOptions = {}) {
@@ -37,10 +39,6 @@ export async function openAgentWindow(options: AppOptions = {}) {
     // A narrow pane may break the text anywhere.
     const timesShown = async (text: string) =>
       (await screen()).replace(/\s/g, '').split(text.replace(/\s/g, '')).length - 1
-    const answer = async (key: string) => {
-      await sleep(HUMAN_PAUSE_MS)
-      await window.press(key)
-    }
     return {
       paneId,
       screen,
@@ -49,9 +47,13 @@ export async function openAgentWindow(options: AppOptions = {}) {
         const before = await timesShown(line)
         await window.type(line)
         await expect.poll(() => timesShown(line)).toBeGreaterThan(before)
-        await answer('Enter')
+        await sleep(HUMAN_PAUSE_MS)
+        await window.press('Enter')
       },
-      answer,
+      async answer(key: string) {
+        await sleep(READING_MS)
+        await window.press(key)
+      },
       async untilState(state: AgentState) {
         const look = async () => {
           const found = (await agent())?.state

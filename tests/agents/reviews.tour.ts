@@ -1,7 +1,9 @@
 import { writeFileSync } from 'node:fs'
 import { createServer } from 'node:http'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { expect, onTestFinished, test } from 'vitest'
+import { UNSEEN_MS } from '../../src/domain/unseen'
 import { PROJECT, REAL_AGENTS } from './agent-home'
 import { openAgentWindow } from './agent-window'
 import { PAGE_PORT } from './scripted-model'
@@ -70,6 +72,8 @@ test.each(['claude', 'codex'] as const)(
     }
     await expect.poll(pane.screen).toContain('The tool has run.')
     await window.waitFor('.shell-site.is-shown')
+    // Whoever presses earlier means what was there before.
+    await sleep(UNSEEN_MS)
     await window.click('.browser-comment')
     await window.click('.browser-review-layer')
     await window.waitFor('.browser-review-composer', 'Buy')
