@@ -1228,7 +1228,7 @@ test('what the user has typed into a page that hung is typed nowhere else', asyn
 test('an agent goes on with its page while the user looks at another page, and at another workspace', async () => {
   await show('/links', '<title>Links</title><a href="/next" target="_blank">Open</a>')
   expect(await browser('click', { ref: await refOf('Open') })).toContain(
-    `opened a tab for the user: "${origin}/next"; to go there yourself: quilfen browser navigate --url "${origin}/next"`,
+    `opened a tab for the user: "${origin}/next"; to go there yourself: quilfen browser navigate --url '${origin}/next'`,
   )
   const tabs = `[...document.querySelectorAll('.view-tab-select')].filter(tab => tab.textContent.includes('localhost'))`
   await window.waitUntil(`${tabs}.length === 2`)

@@ -30,6 +30,7 @@ import type {
 import { actionLine } from '../../domain/browser-automation/reported-action'
 import { fieldsOf, isPlainRecord } from '../../domain/plain-record'
 import { quoted } from '../../domain/prompts/quoted'
+import { shellArgument } from '../../domain/terminals/shell-argument'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import { holdBrowserDiagnostics, type RequestsOfPage } from './browser-page-diagnostics'
@@ -217,9 +218,9 @@ function hasCaret({ before, after }: BrowserPageDiff): boolean {
   )
 }
 
-/** A tab that a page has opened is the user's, and the agent can have its address. */
+/** A tab that a page has opened is the user's. An agent may run the command as it stands, and the page has made the address. */
 function openedLine(url: string): string {
-  return `opened a tab for the user: ${quoted(url)}; to go there yourself: quilfen browser navigate --url ${quoted(url)}`
+  return `opened a tab for the user: ${quoted(url)}; to go there yourself: quilfen browser navigate --url ${shellArgument(url)}`
 }
 
 /** Ends an endless script: Chromium would wait for it before it shows the next document. */

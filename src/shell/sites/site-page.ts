@@ -35,7 +35,6 @@ import { admitDialog, keyDialogArrived, mayExpectedPrintCome } from './covering-
 import { DeveloperTools } from './developer-tools'
 import { FileChoosers } from './file-chooser'
 import { limitFrames } from './frame-limit'
-import { openSites } from './open-sites'
 import { PdfPrints } from './pdf-prints'
 import { SecurityKeys } from './security-keys'
 import { NOTHING } from './sent-key'
@@ -89,6 +88,8 @@ export interface GivenStroke {
 
 /** The site that each window's user has turned to last. */
 const turnedTo = new WeakMap<AppWindow, SitePage>()
+/** The pages that wait for an answer, with their whole process. */
+const asking = new Set<SitePage>()
 
 let lastId = 0
 
@@ -552,9 +553,9 @@ export class SitePage implements BrowserPage {
   async #leaveDocument(ended: true | Promise<void>): Promise<void> {
     const { session } = this.target
     // A script that never ends would go on after its page, and hold up all others of the process. So does a question.
-    const isAsking = () => [...openSites].some(({ state }) => state.dialog)
-    const answered = isAsking() || Promise.allSettled([session.send('Runtime.evaluate', { expression: '0' })])
-    if (!(await inTime(Promise.resolve(answered), LONGEST_SCRIPT_MS)) && !isAsking())
+    const answered =
+      asking.size > 0 || Promise.allSettled([session.send('Runtime.evaluate', { expression: '0' })])
+    if (!(await inTime(Promise.resolve(answered), LONGEST_SCRIPT_MS)) && asking.size === 0)
       session.send('Runtime.terminateExecution').catch(() => {})
     session.send('Page.close').catch(() => {})
     await inTime(Promise.resolve(ended), LEAVE_LIMIT_MS)
@@ -713,6 +714,8 @@ export class SitePage implements BrowserPage {
     else if (notice.type === 'let-go') void this.#letGo(notice)
     else if (notice.type === 'dialog') {
       this.#own.dialog = notice.on
+      if (notice.on && !this.#hasEnded) asking.add(this)
+      else asking.delete(this)
       if (notice.on) this.dialogOpened.emit()
       this.#tell(notice)
     } else if (!this.#hasEnded) {
@@ -869,6 +872,7 @@ export class SitePage implements BrowserPage {
   end(released: Promise<unknown> = Promise.resolve()): void {
     if (this.#hasEnded) return
     this.#hasEnded = true
+    asking.delete(this)
     this.#tools.close()
     this.#windowAround.followSiteFocus(this, false)
     this.ended.emit(released)
