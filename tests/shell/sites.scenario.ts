@@ -841,6 +841,23 @@ test('a press leads the keyboard from one site to another, where it is after a m
   await on(opener, 'close')
 })
 
+test('a page has the keyboard no longer than its user leaves it there, whatever has gone with it', async () => {
+  await load('/around')
+  await site.evaluate(`document.body.append(document.createElement('iframe'))`)
+  await site.click('iframe')
+  await site.waitUntil(`document.activeElement.localName === 'iframe'`)
+  await load('/after')
+  const frame = await addFrame(site, '/ended')
+  await frame.click('body')
+  await frame.waitUntil('document.hasFocus()')
+  void frame.crash()
+  await site.click('#field')
+  await expect.poll(state).toMatchObject({ focused: true })
+  await window.evaluate(`document.body.appendChild(document.createElement('input')).focus()`)
+  await expect.poll(state).toMatchObject({ focused: false })
+  await window.evaluate(`document.querySelector('input').remove()`)
+})
+
 test.each([
   ['in a field', { x: 80, y: 528 }, 'abc'],
   ['on words', { x: 80, y: 558 }, ''],

@@ -39,3 +39,11 @@ test.each<[string, string, (place: KeyboardPlace, focus: (frame: string, field?:
   await turn()
   expect(focused).toBe(holder)
 })
+
+test('a frame keeps the keyboard though the page around it tells late that it has come and gone there', () => {
+  const place = new KeyboardPlace('top', async () => undefined)
+  place.hearFocus('frame', true)
+  place.hearFocus('top', true)
+  place.hearFocus('top', false)
+  expect(place.focused).toBe('frame')
+})

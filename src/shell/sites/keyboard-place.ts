@@ -12,7 +12,11 @@ export class KeyboardPlace {
   readonly #runIn: RunIn
   /** An agent has the keyboard here. */
   isLent = false
-  #focused: string | undefined
+  /**
+   * The documents that have told that they have it, and not that it is lost; the latest last. Each process tells in its own
+   * time: of what has come and gone there, at times only when another one has had it since.
+   */
+  readonly #holders = new Set<string>()
   /** What the user has pressed or typed in last. */
   #used: string | undefined
   /** Where their keys belong: there, or where a field has got the keyboard since. */
@@ -29,12 +33,12 @@ export class KeyboardPlace {
 
   /** The document that has the keyboard. */
   get focused(): string | undefined {
-    return this.#focused
+    return [...this.#holders].at(-1)
   }
 
   /** What the user has used last, if another document has the keyboard by now. */
   get usedBefore(): string | undefined {
-    return this.#used === this.#focused ? undefined : this.#used
+    return this.#used === this.focused ? undefined : this.#used
   }
 
   /** The keyboard leaves the page, which may not notice that. */
@@ -48,15 +52,16 @@ export class KeyboardPlace {
     if (this.#place !== this.#top) await this.#giveTo(this.#place)
   }
 
-  /** Only the document that had the keyboard tells that it is lost. */
+  isHolder(frameId: string): boolean {
+    return this.#holders.has(frameId)
+  }
+
   hearFocus(frameId: string, isFocused: boolean): void {
+    this.#holders.delete(frameId)
     if (isFocused) {
-      this.#focused = frameId
+      this.#holders.add(frameId)
       void this.#correct(frameId)
-    } else {
-      this.#focused = undefined
-      this.leave()
-    }
+    } else if (this.#holders.size === 0) this.leave()
   }
 
   /** Something in the document has got the keyboard. Only the site and its user do that, and we. */
@@ -89,7 +94,7 @@ export class KeyboardPlace {
   /** A busy document that is pressed does not take the keyboard while it has still to hear that another one has. */
   async #ensure(pressed: string, holder: string): Promise<void> {
     await this.#runIn(pressed, '0')
-    if (this.#place === pressed && this.#focused === holder) await this.#giveTo(pressed)
+    if (this.#place === pressed && this.focused === holder) await this.#giveTo(pressed)
   }
 
   async #giveTo(frameId: string | undefined): Promise<void> {
@@ -97,7 +102,7 @@ export class KeyboardPlace {
     const given = { frameId, isTaken: false }
     this.#given = given
     await this.#runIn(frameId, 'returnFocus()')
-    if (this.#focused === frameId) given.isTaken = true
+    if (this.focused === frameId) given.isTaken = true
   }
 
   /** Gives the keyboard on if it is not for the document that has just got it. */
@@ -108,7 +113,7 @@ export class KeyboardPlace {
     if (frameId === this.#place) return
     const isByChromium = frameId === this.#top && (await this.#runIn(frameId, 'hasField()')) === false
     if (!isByChromium && frameId !== given.frameId) return
-    if (this.#given !== given || this.#focused !== frameId) return
+    if (this.#given !== given || this.focused !== frameId) return
     await this.#giveTo(this.#place)
     // A site that always takes it back would do so for ever.
     this.#given = undefined

@@ -106,6 +106,8 @@ export class SiteScript {
     this.#setUpNext(session)
     // A frame of markup that stands in the page itself tells of no navigation.
     if (session !== this.#page.session) this.#enter(session, info.targetId)
+    // Until another document comes, the frame answers nothing.
+    if (process !== this.#page) session.on('Inspector.targetCrashed', () => this.#forget(info.targetId))
     ended(() => this.#nextSetups.delete(session))
   }
 
@@ -234,6 +236,12 @@ export class SiteScript {
     this.#replaceGone()
   }
 
+  /** The frames in a document that is replaced go without a word. */
+  async #checkHolder(frameId: string): Promise<void> {
+    const isThere = await this.run('true', frameId).catch(() => false)
+    if (!isThere) this.#hear(frameId, { type: 'focus', on: false }, this.#page)
+  }
+
   /** Chromium gives the keyboard of a frame that has gone to nobody, and the window's own shortcuts would be lost, too. */
   #replaceGone(): void {
     void this.run('window.focus()').catch(() => {})
@@ -250,8 +258,13 @@ export class SiteScript {
         this.#replaceGone()
         return
       }
-      if (!report.on && frameId !== this.keyboard.focused) return
+      if (!report.on && !this.keyboard.isHolder(frameId)) return
       this.keyboard.hearFocus(frameId, report.on)
+      const { focused } = this.keyboard
+      if (!report.on && focused) {
+        void this.#checkHolder(focused)
+        return
+      }
     }
     if (report.type === 'input') this.keyboard.hearInput(frameId, report.input)
     const document = this.#documents.get(frameId)
