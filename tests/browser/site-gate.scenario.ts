@@ -376,6 +376,11 @@ test('what is typed right after a stroke goes where that leads, and not to the s
     document.body.append(form)
     HTMLElement.prototype.focus.call(form)
   }`)
+  // Where Chromium has not drawn the site yet, a press begins in the window around it, and ends in the site.
+  await window.evaluate(`{
+    const press = new PointerEvent('pointerdown', { bubbles: true })
+    document.querySelector('.is-shown > controlledframe').dispatchEvent(press)
+  }`)
   await site.click('form')
   await site.waitUntil('document.hasFocus()')
   await window.press('Meta+Alt+ArrowLeft')

@@ -308,7 +308,8 @@ function isKeyboardFree(): boolean {
 }
 
 function startPress(press: PointerEvent): void {
-  pointer = 'down'
+  // The page may hear that a site is pressed, and not of the end of that.
+  if (!isFrame(press.target as Element)) pointer = 'down'
   if (!unseenView) return
   if ((press.target as Element).matches(AWAITED_VIEW)) {
     // They may be about to type there.
