@@ -17,7 +17,7 @@ const WRITTEN_IN: Record<string, string> = {
   '/editor': '<body contenteditable>',
   '/agreeing': `<body onkeydown="parent.postMessage('', '*')">`,
   '/handing-on': `<input onchange="parent.postMessage('go on', '*')">`,
-  '/steps': `<input style="position: fixed; inset: 0" onblur="setTimeout(goOn)"><input id="code"><script>
+  '/steps': `<input style="position: fixed; inset: 0" onblur="setTimeout(goOn)"><select id="code"><option></option><option>b</option></select><script>
     const goOn = () => {
       code.focus()
       parent.postMessage(code.value, '*')

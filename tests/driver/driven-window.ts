@@ -351,8 +351,9 @@ export class DrivenWindow {
   }
 
   /**
-   * Moves the pointer until the page feels it on the element. What has just been added to a page is reached only
-   * once it is on the screen: until then Chromium gives the pointer to the site below, or to what has stood there before.
+   * Moves the pointer until the page feels it on the element, or no more where another page shows. What has just been
+   * added to a page is reached only once it is on the screen: until then Chromium gives the pointer to the site below, or
+   * to what has stood there before.
    */
   async #pointAt(selector: string, text?: string): Promise<Spot> {
     let spot: Spot
@@ -372,7 +373,7 @@ export class DrivenWindow {
       // What changes beside it may have moved it away by now.
       const now = await this.#spot(selector, text)
       if (now?.x !== found.x || now.y !== found.y) return false
-      return spot.framed || this.evaluate('isPointerFelt')
+      return (await this.evaluate('isPointerFelt')) !== spot.framed
     })
     return spot!
   }

@@ -647,6 +647,7 @@ test('a site gets the files that its user chooses, and hears when there are none
     const input = Object.assign(document.createElement('input'), { type: 'file' })
     addEventListener('click', () => input.click())
   }`)
+  await site.hover('iframe')
   await ask('localhost')
   await window.press('Escape')
   await window.waitForGone('.path-chooser')

@@ -11,6 +11,9 @@ export const HEARING_EVENT = 'shell-hearing'
 /** Tells that a document has been opened anew. Comes to its navigation, which keeps its listeners then. */
 export const OPENING_EVENT = 'shell-opening'
 
+/** Tells our own world that the site has moved the focus. */
+export const FOCUS_EVENT = 'shell-focus'
+
 /** Gives our own world a page that the site has opened. */
 export const OPENED_EVENT = 'shell-opened'
 

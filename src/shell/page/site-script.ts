@@ -13,7 +13,7 @@ import { keepListeners } from './lasting-listeners'
 import { watchRoot } from './missing-root'
 import { sendReport } from './send-report'
 import { createFinder, type Finder } from './site-finder'
-import type { DocumentReport, SignedReport } from './site-report'
+import { type DocumentReport, FOCUS_EVENT, type SignedReport } from './site-report'
 import { keepAgentBehind } from './spend-press'
 import { watchUserInput } from './user-input'
 import { wakeInputMethod } from './wake-input-method'
@@ -141,7 +141,8 @@ addEventListener('focusin', followField, true)
 addEventListener('focusout', () => setTimeout(() => hasKeyboard() && !isLent && leaveField()), true)
 addEventListener('pointerdown', leaveField, true)
 // A frame hears of nothing else when its site moves on to another field while the keyboard is away.
-addEventListener('selectionchange', () => document.hasFocus() || followField(), true)
+for (const type of [FOCUS_EVENT, 'selectionchange'])
+  addEventListener(type, () => document.hasFocus() || followField(), true)
 
 let typedInto: HTMLElement | undefined
 globalThis.hasTypedFocus = () => {

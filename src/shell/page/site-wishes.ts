@@ -9,6 +9,7 @@
 import type { BrowserPermission } from '../../domain/browser/site-info'
 import {
   answerEvent,
+  FOCUS_EVENT,
   HEARING_EVENT,
   OPENED_EVENT,
   OPENING_EVENT,
@@ -76,6 +77,7 @@ function prepare(world: World): void {
     return apply(call, self, words)
   })
   tellOfOpenings(world)
+  tellOfFocus(world)
 }
 
 /** The first document of a popup is in the hands of its opener before any script can be sent there. */
@@ -116,6 +118,15 @@ function tellOfOpenings(world: World): void {
     const opened = apply(call, self, words)
     tell(self)
     return opened
+  })
+}
+
+/** While the keyboard is elsewhere, Chromium tells of it late, and may have taken it from the document by then. */
+function tellOfFocus(world: World): void {
+  const { dispatchEvent, HTMLElement } = world
+  replace(HTMLElement.prototype as unknown as Record<string, Call>, 'focus', (call, self, words) => {
+    apply(call, self, words)
+    apply(dispatchEvent, world, [new Message(FOCUS_EVENT)])
   })
 }
 
