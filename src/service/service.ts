@@ -184,7 +184,7 @@ export async function startService(paths: ServicePaths, keeper: KeeperAccess): P
       openBrowserReview,
       snapshot,
     ),
-    ...browserAutomationRequests(browserAutomation),
+    ...browserAutomationRequests(browserAutomation, browserSessions),
     ...settingsRequests(serviceSettings, agentSettings, terminals, announcements),
     ...workspaceRequests(layout, terminals),
     ...sessionTabRequests(layout, terminals, paths.home),

@@ -157,7 +157,7 @@ test('who presses a terminal while a page comes in front of it by itself types o
   expect(await site.evaluate('heard')).toEqual([])
 })
 
-test('a page that its user has taken over stays, and what its agent shows next opens beside it', async () => {
+test('a page that its user has taken over stays theirs over a restart, and what its agent shows next opens beside it', async () => {
   const address = await serve('<textarea></textarea>')
   const { app, window, quilfen } = await windowWithAgent()
   for (const path of ['a', 'b']) await quilfen('review', 'browser', address + path)
@@ -170,8 +170,18 @@ test('a page that its user has taken over stays, and what its agent shows next o
   await window.type(' Ann')
   await site.waitUntil(`document.querySelector('textarea').value === 'Dear Ann'`)
   await window.click('.browser-agent', 'Hand back')
-  await siteOf(app, `${address}c`)
+  const next = await siteOf(app, `${address}c`)
   expect(await site.evaluate('location.pathname')).toBe('/b')
+
+  await window.waitForGone('[data-canvas-passed-over]')
+  await next.click('textarea')
+  await window.waitFor('.browser-agent.is-paused')
+  const later = await app.restart()
+  await later.waitFor('.browser-agent.is-paused')
+  await expect(quilfen('browser', 'reload')).rejects.toThrow('The user is controlling this page.')
+  await later.click('.browser-agent', 'Hand back')
+  await later.waitForGone('.browser-agent.is-paused')
+  expect((await quilfen('browser', 'overview')).stdout).toContain(address)
 })
 
 test('a file comes in front by itself only when its user has left the text that they are writing', async () => {

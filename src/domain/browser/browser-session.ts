@@ -21,6 +21,8 @@ export interface BrowserSessionRecord {
   browserProfileId: string | null
   /** The HTML file whose preview `url` is. That address ends with its window, and the next one asks for another. */
   previewedPath?: string
+  /** The terminal pane whose agent waits until the user hands the page back. Only the service changes it. */
+  takenOverFrom?: string
 }
 
 /** Of a tab that no service has stored yet. */
@@ -77,7 +79,7 @@ function isSession(value: unknown): value is BrowserSessionRecord {
     [id, url, title, reviewStateJson, placementJson].every(text => typeof text === 'string') &&
     [revision, reviewRevision].every(number => Number.isSafeInteger(number) && Number(number) >= 1) &&
     typeof closed === 'boolean' &&
-    ['string', 'undefined'].includes(typeof value.previewedPath) &&
+    [value.previewedPath, value.takenOverFrom].every(text => ['string', 'undefined'].includes(typeof text)) &&
     [value.workspaceId, value.reviewAgentPaneId, value.reviewAgentId, value.browserProfileId ?? null].every(
       text => text === null || typeof text === 'string',
     )

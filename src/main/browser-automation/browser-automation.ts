@@ -1,4 +1,5 @@
 import { randomUUID } from 'node:crypto'
+import { readBrowserSessions } from '../../domain/browser/browser-session'
 import {
   type BrowserActionResult,
   type BrowserAutomationDispatch,
@@ -56,8 +57,11 @@ interface BrowserAutomationBinding extends BrowserAutomationOffer {
 
 const bindings = new Map<string, BrowserAutomationBinding>()
 const clients = new WeakSet<ServiceClient>()
-/** Tabs that their users had taken over when their binding ended, with the panes of the agents. */
-const takenOver = new Map<string, string>()
+/**
+ * By tab, the pane of the agent that its user has taken the page over from; null since they have handed it back. A
+ * connection that breaks, or a pane that is hidden, must not change that, and the machine may not have heard of it.
+ */
+const takenOver = new Map<string, string | null>()
 /** By the panes of the agents. */
 const heard = new Map<string, HeardDocument>()
 
@@ -87,11 +91,15 @@ export async function attachBrowserAutomation(
     answered: Promise.resolve(),
     other: earlier?.windowId === windowId ? earlier.other : earlier,
   }
-  takenOver.delete(browserId)
   bindings.set(browserId, binding)
-  await Promise.all([released, inTime(view.led, NAVIGATION_WAIT_MS)])
-  if (bindings.get(browserId) !== binding) return
   try {
+    const [isTakenOver] = await Promise.all([
+      isRecordedAsTakenOver(link),
+      released,
+      inTime(view.led, NAVIGATION_WAIT_MS),
+    ])
+    if (bindings.get(browserId) !== binding) return
+    if (!takenOver.has(browserId)) binding.paused = isTakenOver
     await announce(binding)
   } catch (error) {
     forget(binding)
@@ -117,6 +125,14 @@ async function movesOn(binding: BrowserAutomationBinding, offer: BrowserAutomati
   return !binding.paused
 }
 
+/** The user may have taken the page over before this application has started, or on another computer. */
+async function isRecordedAsTakenOver({ client, browserId, paneId }: BrowserAutomationLink): Promise<boolean> {
+  const { browserSessionsJson } = await client.getSnapshot()
+  return readBrowserSessions(browserSessionsJson).some(
+    ({ id, takenOverFrom }) => id === browserId && takenOverFrom === paneId,
+  )
+}
+
 /** The service gives the agent's next command only to a page that has been announced since the agent asked for it. */
 async function announce({ client, browserId, paneId, id }: BrowserAutomationBinding): Promise<void> {
   const payloadJson = JSON.stringify(Date.now())
@@ -137,6 +153,7 @@ function watchUser(binding: BrowserAutomationBinding): void {
   const takeOver = () => {
     if (binding.paused) return
     binding.paused = true
+    takenOver.set(binding.browserId, binding.paneId)
     binding.generation += 1
     void clearBrowserAgentCursor(view.page)
     tellPaused(binding)
@@ -189,6 +206,7 @@ export function resumeBrowserAgentControl(browserId: string, windowId: number): 
   const binding = bindings.get(browserId)
   if (!binding?.paused || ![binding.windowId, binding.other?.windowId].includes(windowId)) return
   binding.paused = false
+  takenOver.set(browserId, null)
   binding.generation += 1
   const document = heard.get(binding.paneId)
   if (document) document.isReturned = true
@@ -196,8 +214,6 @@ export function resumeBrowserAgentControl(browserId: string, windowId: number): 
 }
 
 function end(binding: BrowserAutomationBinding): void {
-  // A connection that breaks, or a pane that is hidden, must not hand the page back to the agent.
-  if (binding.paused) takenOver.set(binding.browserId, binding.paneId)
   binding.generation += 1
   forget(binding)
   binding.view.tell({ type: 'agent-control', paused: false })

@@ -14,6 +14,7 @@ import type { Connection } from '../connections/connection'
 import type { MessageCodec } from '../connections/message-codec'
 import { invalidArgument } from '../requests/failure'
 import type { RequestHandlers } from '../requests/requests'
+import type { BrowserSessions } from './browser-sessions'
 
 const NO_PAGE =
   'No browser page is connected to this terminal. One opens as soon as the user rests from typing, with: quilfen review browser <address>'
@@ -39,8 +40,6 @@ interface ConnectedPage {
 
 /** Takes the commands of agents to their browser pages, which live in the windows of clients. */
 export class BrowserAutomation {
-  /** The pages that their users have taken over from agents. They stay so while no client is there. */
-  readonly takenOver = new Set<string>()
   private readonly pages = new Map<string, ConnectedPage>()
   private readonly order = new Map<string, { paneId: string; connectedAs: number }>()
   private lastConnected = 0
@@ -162,7 +161,7 @@ export class BrowserAutomation {
   }
 }
 
-export function browserAutomationRequests(automation: BrowserAutomation) {
+export function browserAutomationRequests(automation: BrowserAutomation, sessions: BrowserSessions) {
   return {
     browserAutomation(
       { operation, browserId, paneId, controllerId, commandId, payloadJson },
@@ -172,8 +171,8 @@ export function browserAutomationRequests(automation: BrowserAutomation) {
       if (operation === 'attach') {
         automation.attach(browserId, paneId, controllerId, connection, parseJson(payloadJson))
       } else if (operation === 'detach') automation.detach(browserId, controllerId)
-      else if (operation === 'take-over') automation.takenOver.add(browserId)
-      else if (operation === 'hand-back') automation.takenOver.delete(browserId)
+      else if (operation === 'take-over') sessions.takeOver(browserId)
+      else if (operation === 'hand-back') sessions.handBack(browserId)
       else if (operation === 'complete') automation.complete(browserId, commandId, payloadJson, connection)
       else throw invalidArgument(`A browser page cannot be told to ${operation}.`)
       return { browserAutomationJson: '{}' }

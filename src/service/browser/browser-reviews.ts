@@ -26,7 +26,7 @@ export function browserReviewOpener(
     const address = checked(url)
     announcements.requireUser()
     const place = { workspaceId: workspaceId || null, paneId, agentId: agent.id }
-    const browserId = sessions.openForAgent(place, address, openNew, automation.takenOver)
+    const browserId = sessions.openForAgent(place, address, openNew)
     automation.expectPage(browserId, paneId)
     announcements.stateChanged()
     const browserReviewRequested: BrowserReviewRequest = {

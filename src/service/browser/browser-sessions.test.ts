@@ -32,10 +32,16 @@ test('a tab is shared, and of two clients that change it, the later one must loo
   await expect(client.saveBrowserSession({ ...tab, title: 7 }, 3)).rejects.toMatchObject({
     name: 'INVALID_ARGUMENT',
   })
+  await client.saveBrowserSession({ ...tab, title: 'New', reviewAgentPaneId: 'pane', reviewStateJson: '' }, 3)
+  await client.browserAutomation({ operation: 'take-over', browserId: tab.id })
+  // Who has the page is not for those to say who save the tab.
+  await client.saveBrowserSession({ ...tab, title: 'Newer', reviewStateJson: '' }, 4)
   await service.restart()
   const later = await service.connect('a')
   const { browserSessionsJson } = await later.getSnapshot()
-  expect(readBrowserSessions(browserSessionsJson)).toMatchObject([{ title: 'New', revision: 3 }])
+  expect(readBrowserSessions(browserSessionsJson)).toMatchObject([
+    { title: 'Newer', revision: 5, takenOverFrom: 'pane' },
+  ])
   expect(await later.getBrowserReview(tab.id, 2)).toBe(review)
 })
 

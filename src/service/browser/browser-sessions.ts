@@ -57,6 +57,7 @@ export class BrowserSessions {
       revision: revision + 1,
       reviewStateJson,
       reviewRevision: (stored?.reviewRevision ?? 0) + (isNewReview ? 1 : 0),
+      takenOverFrom: stored?.takenOverFrom,
     }
     requireStorable('this browser tab', saved, LARGEST_SESSION_BYTES)
     const sessions = stored
@@ -73,10 +74,9 @@ export class BrowserSessions {
     { workspaceId, paneId, agentId }: { workspaceId: string | null; paneId: string; agentId: string },
     url: string,
     openNew: boolean,
-    takenOver: ReadonlySet<string>,
   ): string {
-    const isFree = ({ id, closed, reviewStateJson }: BrowserSessionRecord) =>
-      !closed && !takenOver.has(id) && !hasComments(readBrowserReview(reviewStateJson))
+    const isFree = ({ closed, takenOverFrom, reviewStateJson }: BrowserSessionRecord) =>
+      !closed && takenOverFrom !== paneId && !hasComments(readBrowserReview(reviewStateJson))
     const theirs = this.file.value.filter(
       ({ reviewAgentPaneId, reviewAgentId }) => reviewAgentPaneId === paneId && reviewAgentId === agentId,
     )
@@ -101,6 +101,15 @@ export class BrowserSessions {
     }
     this.save(JSON.stringify(record), String(record.revision))
     return record.id
+  }
+
+  /** The tab's user has taken its page over from the agent that it names. */
+  takeOver(id: string): void {
+    this.setTakenOver(id, ({ reviewAgentPaneId }) => reviewAgentPaneId ?? undefined)
+  }
+
+  handBack(id: string): void {
+    this.setTakenOver(id, () => undefined)
   }
 
   /** For a workspace that has gone: nobody could see its tabs, or close them. Those with comments become temporary. */
@@ -136,6 +145,14 @@ export class BrowserSessions {
 
   finish(): Promise<void> {
     return this.file.finish()
+  }
+
+  /** The revision stays: it tells clients what has come between their own saves. */
+  private setTakenOver(id: string, from: (session: BrowserSessionRecord) => string | undefined): void {
+    const stored = this.file.value.find(session => session.id === id)
+    if (!stored || stored.takenOverFrom === from(stored)) return
+    const changed = { ...stored, takenOverFrom: from(stored) }
+    this.file.set(this.file.value.map(session => (session === stored ? changed : session)))
   }
 
   private keep(sessions: BrowserSessionRecord[]): void {
