@@ -11,6 +11,8 @@ test.each([
   ['http://example.org/a b', `${SEARCH}http%3A%2F%2Fexample.org%2Fa%20b`],
   ['localhost', 'http://localhost'],
   ['LocalHost:3000/a b'.replace(' ', ''), 'http://LocalHost:3000/ab'],
+  ['site1.localhost:4801/a', 'http://site1.localhost:4801/a'],
+  ['localhost.example.org', 'https://localhost.example.org'],
   ['[::1]:80', 'http://[::1]:80'],
   ['10.0.0.1?x', 'http://10.0.0.1?x'],
   ['server:8080', 'http://server:8080'],

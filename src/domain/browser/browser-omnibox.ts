@@ -5,11 +5,14 @@ import { browserSearchURL } from './search-engine'
 /** What a text in the address bar leads to. */
 export type BrowserInput = { kind: 'url'; url: string } | { kind: 'search'; query: string; url: string }
 
+const LABEL = '[\\p{L}\\p{N}](?:[\\p{L}\\p{N}-]*[\\p{L}\\p{N}])?'
 const REST = '(?::\\d{1,5})?(?:$|[/?#])'
-const LOCAL_HOST = new RegExp(`^(?:localhost|127(?:\\.\\d{1,3}){3}|\\[::1\\])${REST}`, 'i')
+const LOCAL_HOST = new RegExp(
+  `^(?:(?:${LABEL}\\.)*localhost\\.?|127(?:\\.\\d{1,3}){3}|\\[::1\\])${REST}`,
+  'iu',
+)
 const IPV4_HOST = new RegExp(`^\\d{1,3}(?:\\.\\d{1,3}){3}${REST}`)
 const HOST_WITH_PORT = /^[a-z0-9](?:[a-z0-9-]*[a-z0-9])?:\d{1,5}(?:$|[/?#])/i
-const LABEL = '[\\p{L}\\p{N}](?:[\\p{L}\\p{N}-]*[\\p{L}\\p{N}])?'
 const DOMAIN = new RegExp(`^(?:${LABEL}\\.)+(\\p{L}{2,63})\\.?(?::\\d{1,5})?(?:[/?#]\\S*)?$`, 'u')
 
 /** Endings that are no public ones, for the machines of a network and for trying things out. */
