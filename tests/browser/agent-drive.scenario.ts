@@ -833,6 +833,7 @@ test('the page is the user’s as soon as they touch it, until they hand it back
     await site.waitUntil(`document.querySelector('textarea').value === 'mine'`)
     await site.evaluate(`document.querySelector('textarea').value = ''`)
     await handBack()
+    expect(await browser('overview')).toContain('Mine')
   }
   const ref = await refOf('Long')
   await browser('click', { ref })
@@ -857,6 +858,32 @@ test('the page is the user’s as soon as they touch it, until they hand it back
   )
   expect(await browser('overview')).toMatch(/^No browser page is connected/)
   await control(agent[0])
+})
+
+test('what the user has corrected is not replaced before its agent has looked, and could', async () => {
+  await show('/address', '<input aria-label="Street"><input aria-label="Town">')
+  const handBack = () => window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
+  const street = () => site.evaluate('document.querySelector("input").value')
+  const fill = { ref: await refOf('Street'), text: '12 Old Street' }
+  expect(await browser('fill', fill)).toMatch(/^filled/)
+  await site.click('input')
+  await window.type('4')
+  await expect.poll(street).toHaveLength(14)
+  await handBack()
+  for (let count = 0; count < 2; count++)
+    expect(await browser('fill', fill)).toMatch(
+      /holds something else: \S+ input "Street"\. Nothing was done\./,
+    )
+  expect(await street()).toHaveLength(14)
+  expect(await browser('overview')).toMatch(/"Street" .*value length=14 @.*\n.*"Town" @/)
+  expect(await browser('fill', fill)).toMatch(/^filled/)
+  await site.click('input')
+  expect(await step({ action: 'fill', ...fill })).toContain(IN_CONTROL)
+  expect(await step({ action: 'overview' })).toBe(IN_CONTROL)
+  await handBack()
+  expect(await step({ action: 'fill', ...fill })).toMatch(/^Nothing was done, since a step before/)
+  expect(await browser('overview')).toContain('"Street"')
+  expect(await browser('fill', fill)).toMatch(/^filled/)
 })
 
 test('presses hit what they are meant for, in frames as well, and never count as the user’s', async () => {
@@ -1198,6 +1225,7 @@ test('what the user has typed into a page that hung is typed nowhere else', asyn
   await window.waitFor('.terminal-native-input:focus')
   await window.type('cat > late\n')
   await resume()
+  expect(await browser('overview')).toContain('Stick')
   expect(await browser('click', { ref })).toMatch(/^clicked/)
   // The user who types elsewhere all the while notices nothing.
   pages['/state'] = 'busy'

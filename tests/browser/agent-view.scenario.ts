@@ -91,7 +91,7 @@ test('a page reads as a few lines, whatever it is made of', async () => {
     e6 a "/b?c=1" @100,50 (r2)
     e7 h2 "Order" @100,70 (r3)
     e8 label "Name" @100,90 (r3)
-    e9 input "Name" @100,110 (r3)
+    e9 input "Name" value length=1 @100,110 (r3)
     e10 input[checkbox] "Gift" checked=true @100,110 (r3)
     e11 select "Size" @100,130 (r3)
     e12 input[file] hidden accept=".pdf" offscreen @0,0 (r3)

@@ -13,12 +13,12 @@ import { quoted } from '../../domain/prompts/quoted'
 import { forgetAim, hasMissed } from './aim'
 import { noteRefusal } from './attention'
 import { connectedElement, resolve, wasIssued } from './document-state'
-import { isBox, isField, isFormField, isOwned, isRendered, labelled, openTrees } from './element-tests'
+import { isBox, isField, isOwned, isRendered, labelled, openTrees } from './element-tests'
 import { readTexts, visibleTexts, withSingleSpaces } from './element-text'
+import { hasOtherValue, heldBy, noteValues } from './field-values'
 import { holdsText } from './fields'
 import { belongTogether, entryNotes, standsAmong } from './list-entries'
 import { collect, overview } from './observe'
-import { plain } from './plain-element'
 import { requireSame } from './press-target'
 import { forgetPress } from './user-press'
 
@@ -83,7 +83,10 @@ export function arm(command: PageCommand): BrowserPageObservation {
     armed.observer.observe(root, { subtree: true, childList: true, attributes: true, characterData: true })
     root.addEventListener('invalid', noteRefusal, true)
   }
-  return { ...observation, isNew, texts: present.texts, meanwhile }
+  const elements = observation.elements.map(element =>
+    hasOtherValue(resolve(element.ref)) ? { ...element, hasOtherValue: true as const } : element,
+  )
+  return { ...observation, elements, isNew, texts: present.texts, meanwhile }
 }
 
 function readPage(command: PageCommand): Reading {
@@ -123,6 +126,7 @@ export function diff(command: PageCommand): BrowserPageDiff | PageNavigated {
   const changed = [...changesBetween(earlier, present), ...goneTarget(before, target)]
   const renamed = changed.filter(({ changes }) => changes.includes('name changed'))
   const controls = after.elements.map(({ ref }) => resolve(ref))
+  noteValues(controls)
   const note = entryNotes(controls)
   for (const { ref } of [...added, ...renamed.map(({ element }) => element)]) note(resolve(ref))
   // Whoever writes in an entry, or leads it on, knows what stands there now.
@@ -159,12 +163,10 @@ function changesBetween(earlier: Reading, present: Reading): ElementChange[] {
 
 function readValues({ elements }: BrowserPageObservation): Map<string, string> {
   return new Map(
-    elements.flatMap(({ ref, sensitive }) => {
+    elements.flatMap(({ ref }) => {
       const element = connectedElement(ref)
-      if (!element || sensitive || !isField(element)) return []
-      if (element instanceof HTMLSelectElement)
-        return [[ref, [...element.selectedOptions].map(({ index }) => index).join()]]
-      return [[ref, isFormField(element) ? element.value : (plain(element).textContent ?? '')]]
+      const value = element && heldBy(element)
+      return value === undefined ? [] : [[ref, value]]
     }),
   )
 }

@@ -71,7 +71,7 @@ function openState(element: Element): string | undefined {
 }
 
 /** Many pages hide a box and draw another in its label, which then has to tell the state. */
-function choiceOf(element: Element): Element {
+export function choiceOf(element: Element): Element {
   const field = labelled(element)
   return isBox(field) && !isRendered(field) ? field : element
 }

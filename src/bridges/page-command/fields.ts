@@ -1,4 +1,5 @@
 import type { PageCommand } from '../../domain/browser-automation/page-command'
+import { UNFILLABLE } from '../../domain/browser-automation/page-observation'
 import { escapeMarkup } from '../../domain/escape-markup'
 import { announceChange } from '../announce-change'
 import { reference, resolve } from './document-state'
@@ -18,7 +19,6 @@ import { withSingleSpaces } from './element-text'
 import { bringForUse, centreOf, type PagePoint, usableElement } from './press-target'
 import { requireNoPress } from './user-press'
 
-const UNFILLABLE = 'file hidden checkbox radio button submit reset image color range'.split(' ')
 const TYPED_INTO = 'text search email url tel number'.split(' ')
 /** Chromium takes no inserted text for these, and a value only in this form. */
 const PICKED: Record<string, string> = {

@@ -8,6 +8,7 @@ import { attentionItems, type Dialog } from './attention'
 import { describe } from './describe'
 import { composedContains, focusedElement, isOwned } from './element-tests'
 import { withSingleSpaces } from './element-text'
+import { noteValues } from './field-values'
 import { entryNotes } from './list-entries'
 import { findRegions, inDocumentOrder, isDialog, type Region } from './regions'
 import { type Walk, walkDocument } from './walk'
@@ -39,6 +40,7 @@ export function observe(command: PageCommand): Observed {
   const around = { clickable, focused, regionOf }
   const describeHere = (element: Element) => describe(element, around)
   const note = action === 'collect' ? undefined : entryNotes(controls)
+  if (action !== 'collect') noteValues(controls)
   const tell = (element: Element) => {
     note?.(element)
     return describeHere(element)

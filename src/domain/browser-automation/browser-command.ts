@@ -32,6 +32,9 @@ export const MUTATING_ACTIONS: readonly unknown[] = BROWSER_ACTIONS.filter(
   action => !LOOKING_ACTIONS.includes(action) && action !== 'handoff',
 )
 
+/** These lead away from whatever stands in the page, and help also where it does not answer any more. */
+export const WAYS_ON: readonly unknown[] = ['navigate', 'reload', 'back', 'forward']
+
 /** A command as an agent has written it. Each action checks the fields that it reads. */
 export interface BrowserAutomationCommand {
   action?: unknown

@@ -6,6 +6,7 @@ import {
   type BrowserPageObservation,
   type BrowserRegionSummary,
   COLLECTION_MAX,
+  UNFILLABLE,
 } from './page-observation'
 import type { SeenChange } from './sight'
 
@@ -118,7 +119,7 @@ export function formatTag(tag: string): string {
 }
 
 function flagsOf(element: BrowserElementDescriptor): string[] {
-  const { accept, checked, expanded, value } = element
+  const { accept, checked, expanded, type = '', value, valueLength } = element
   return [
     element.hidden && 'hidden',
     accept && `accept=${quoted(accept)}`,
@@ -129,6 +130,7 @@ function flagsOf(element: BrowserElementDescriptor): string[] {
     checked !== undefined && `checked=${checked}`,
     expanded !== undefined && `expanded=${expanded}`,
     value !== undefined && `value=${quoted(value)}`,
+    valueLength && !UNFILLABLE.includes(type) && `value length=${valueLength}`,
     element.offscreen && 'offscreen',
   ].filter(flag => typeof flag === 'string' && flag !== '') as string[]
 }

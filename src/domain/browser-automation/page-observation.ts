@@ -18,6 +18,8 @@ export interface BrowserElementDescriptor {
   selected?: string
   connected: boolean
   valueLength?: number
+  /** It holds or shows another value than when the agent last heard of it. */
+  hasOtherValue?: true
   value?: string
   /** The centre, in CSS pixels of the viewport. */
   x: number
@@ -133,6 +135,9 @@ export interface PageSettleState {
   /** Something else had come to the place that was pressed, and has heard nothing of it. */
   hasMissed: boolean
 }
+
+/** The types of inputs that take no text. */
+export const UNFILLABLE = 'file hidden checkbox radio button submit reset image color range'.split(' ')
 
 /** An overview lists up to this many controls by themselves. */
 export const INLINE_MAX_CONTROLS = 60

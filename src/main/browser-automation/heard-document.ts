@@ -1,11 +1,14 @@
-import { type BrowserAutomationCommand, pointTarget } from '../../domain/browser-automation/browser-command'
+import {
+  type BrowserAutomationCommand,
+  pointTarget,
+  WAYS_ON,
+} from '../../domain/browser-automation/browser-command'
+import { formatBrowserTarget } from '../../domain/browser-automation/browser-observation-format'
+import type { BrowserPageObservation } from '../../domain/browser-automation/page-observation'
 import { quoted } from '../../domain/prompts/quoted'
 import type { EvaluatePage } from './browser-page-evaluator'
 import type { DrivenPage, HeardDocument } from './driven-page'
 import { answeredDocument } from './evaluate-top-document'
-
-/** These lead away from whatever stands in their tab. */
-const WAYS_ON: unknown[] = ['navigate', 'reload', 'back', 'forward']
 
 export function noteHeard(driven: DrivenPage): void {
   Object.assign(driven.heard, shownIn(driven))
@@ -46,12 +49,24 @@ export async function requireHeard(
 
 /**
  * Many sites show the next record in the same document, with the same buttons. Only what the agent itself has led to is
- * meant, so it is told when there is something new to read.
+ * meant, so it is told when there is something new to read. And what the user has corrected must not be replaced unseen.
  */
-export function requireOwnLead(driven: DrivenPage, news: readonly string[]): void {
+export function requireOwnLead(
+  driven: DrivenPage,
+  { elements, meanwhile = [] }: BrowserPageObservation,
+): void {
   const { browserId, heard, page } = driven
+  if (heard.browserId !== browserId) return
+  const changed = elements.filter(({ hasOtherValue }) => heard.isReturned && hasOtherValue)
+  if (changed.length > 0) {
+    const names = changed.map(formatBrowserTarget).join(', ')
+    refuse(
+      driven,
+      `The user has had the page, and since you saw it this holds something else: ${names}. Nothing was done. Inspect it before you go on.`,
+    )
+  }
   const isLedOn = heard.isReturned || pathOf(heard.address) !== pathOf(page.state.url)
-  if (heard.browserId !== browserId || !isLedOn || news.length === 0) return
+  if (!isLedOn || meanwhile.length === 0) return
   refuse(driven, 'The page has been led on since you saw it. Nothing was done. Inspect it before you go on.')
 }
 

@@ -8,6 +8,7 @@ import {
   readBrowserWait,
   STOPPED_DURING,
   USER_IN_CONTROL,
+  WAYS_ON,
 } from '../../domain/browser-automation/browser-command'
 import { inlineProblems } from '../../domain/browser-automation/browser-diagnostics'
 import {
@@ -49,8 +50,6 @@ import {
 import { withinLimit } from './within-limit'
 
 const STILL_LOADING = 'still loading; wait for idle or observe again before relying on this result'
-/** These help also where a page does not answer any more. */
-const WAYS_OUT: unknown[] = ['navigate', 'reload', 'back', 'forward']
 const SHORT_LIMIT_MS = 2000
 
 /** What a reader saw of each page before an agent's last command. */
@@ -133,10 +132,10 @@ async function observedReport(
     sinceTold: wait !== undefined,
   })
   const [baseline] = await Promise.all([
-    WAYS_OUT.includes(action) ? baselineOrRescue(driven, arming) : arming,
+    WAYS_ON.includes(action) ? baselineOrRescue(driven, arming) : arming,
     driven.sights.keep(),
   ])
-  if (!wait && !WAYS_OUT.includes(action)) requireOwnLead(driven, baseline?.meanwhile ?? [])
+  if (baseline && !wait && !WAYS_ON.includes(action)) requireOwnLead(driven, baseline)
   // A list may show another entry where the focus stands, and the agent may mean another element.
   if (action === 'key' || action === 'type') {
     if (baseline?.focus) await evaluate({ action: 'require-focus', ref: baseline.focus.ref, meant: ref })
@@ -187,7 +186,7 @@ async function observedReport(
     const uploaded = action === 'upload' ? [firstLine] : []
     const { address, text, texts } = await overview()
     // Most servers answer a form with another document, and refuse it there in plain words.
-    const news = WAYS_OUT.includes(action) ? [] : newTexts(lastTexts.get(driven.page) ?? [], texts)
+    const news = WAYS_ON.includes(action) ? [] : newTexts(lastTexts.get(driven.page) ?? [], texts)
     return [
       ...uploaded,
       `navigated → ${quoted(address)}`,

@@ -1,7 +1,7 @@
 import { Server } from '@modelcontextprotocol/sdk/server/index.js'
 import { StdioServerTransport } from '@modelcontextprotocol/sdk/server/stdio.js'
 import { CallToolRequestSchema, ListToolsRequestSchema, type Tool } from '@modelcontextprotocol/sdk/types.js'
-import { LOOKING_ACTIONS, MUTATING_ACTIONS } from '../../domain/browser-automation/browser-command'
+import { LOOKING_ACTIONS, MUTATING_ACTIONS, WAYS_ON } from '../../domain/browser-automation/browser-command'
 import { errorMessage } from '../../domain/error-message'
 import { InTurnByKey } from '../../domain/in-turn'
 import { versions } from '../../generated/versions'
@@ -53,8 +53,8 @@ export async function serveMcp(): Promise<void> {
 }
 
 const turns = new InTurnByKey()
-/** What has gone wrong in the page since the agent last looked at it. */
-let pageFailure: unknown
+/** What has gone wrong in the page since the agent last saw it. It may have tried to look, and could not. */
+let pageFailure: { error: unknown; isUnseen?: boolean } | undefined
 
 /**
  * Some agents call several tools at once, and mean them in this order. But nothing waits for the end of a command, nor
@@ -79,20 +79,25 @@ async function askInTurn(
 function takePageStep(action: unknown, ask: () => Promise<ToolAnswer>): Promise<ToolAnswer> {
   const knownFailure = pageFailure
   const isActing = MUTATING_ACTIONS.includes(action) && action !== 'wait'
+  const isLook = LOOKING_ACTIONS.includes(action)
   return turns.run('page', async () => {
-    if (LOOKING_ACTIONS.includes(action)) {
-      // A look that was on its way already when the step failed is no answer to the failure.
-      if (pageFailure === knownFailure) pageFailure = undefined
-      return ask()
-    }
+    // A look that was on its way already when the step failed is no answer to the failure.
+    const isAnswer = isLook
+      ? pageFailure === knownFailure
+      : // A page that cannot be seen any more can still be left.
+        pageFailure?.isUnseen && WAYS_ON.includes(action)
+    if (isLook && isAnswer && pageFailure) pageFailure.isUnseen = true
     try {
-      if (pageFailure && isActing)
+      if (pageFailure && isActing && !isAnswer)
         throw new Error(
-          `Nothing was done, since a step before this one has failed: ${errorMessage(pageFailure)}`,
+          `Nothing was done, since a step before this one has failed: ${errorMessage(pageFailure.error)}`,
         )
-      return await ask()
+      const answer = await ask()
+      if (isAnswer) pageFailure = undefined
+      return answer
     } catch (error) {
-      pageFailure ??= error
+      if (isLook) throw error
+      pageFailure ??= { error }
       throw new Error(`${errorMessage(error)}\nNothing more is done in the page until you have looked at it.`)
     }
   })
