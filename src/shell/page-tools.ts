@@ -45,6 +45,8 @@ export interface PageTools {
    */
   input(...events: PageInput[]): Promise<void>
   userInput: On<UserInput>
+  /** Tells of each press or key that the page gets by `input`. What the user has forestalled is none. */
+  agentPresses: On
   pretendFocus(): Off
   /** Of the page itself, and none of its frames. Null when the signal comes first. */
   nextFileChooser(signal: AbortSignal): Promise<FileChooser | null>

@@ -828,7 +828,7 @@ test('the page is the user’s as soon as they touch it, until they hand it back
     // A busy page could not tell where its field is.
     await site.pointer('mousePressed', { x: 10, y: 70 })
     await site.pointer('mouseReleased', { x: 10, y: 70 })
-    expect(await command).toMatch(/^Browser control stopped/)
+    expect(await command).toMatch(/^Browser control stopped(?! after)/)
     await window.type('mine')
     await site.waitUntil(`document.querySelector('textarea').value === 'mine'`)
     await site.evaluate(`document.querySelector('textarea').value = ''`)
@@ -858,6 +858,26 @@ test('the page is the user’s as soon as they touch it, until they hand it back
   )
   expect(await browser('overview')).toMatch(/^No browser page is connected/)
   await control(agent[0])
+})
+
+test('an agent hears that its press was made when the user takes the page before it is answered', async () => {
+  pages['/late'] = ''
+  await show('/buy', `<input><button onclick="fetch('/late'); title += 'x'">Order</button>`)
+  const ref = await refOf('Order')
+  for (const [action, fields] of Object.entries({ click: { ref }, key: { key: 'Enter', ref } })) {
+    const begun = once(server, 'request')
+    const pressed = browser(action, fields)
+    await begun
+    await site.click('input')
+    expect(await pressed).toMatch(
+      /^Browser control stopped after your press was made\. Its outcome is unknown/,
+    )
+    answerLate()
+    await window.evaluate(`quilfen.resumeBrowserAgentControl('${browserId}')`)
+    await site.evaluate('document.querySelector("button").focus()')
+    expect(await browser('overview')).toContain('"Order" focused')
+  }
+  expect(await site.evaluate('document.querySelector("button").title')).toBe('xx')
 })
 
 test('what the user has corrected is not replaced before its agent has looked, and could', async () => {

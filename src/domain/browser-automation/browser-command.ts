@@ -65,6 +65,8 @@ export const USER_IN_CONTROL =
 export const CONTROL_STOPPED = 'Browser control stopped.'
 export const STOPPED_DURING = 'Browser control stopped during the command.'
 export const STOPPED_HALFWAY = 'Browser control stopped during the command. Inspect before retrying.'
+export const STOPPED_AFTER_PRESS =
+  'Browser control stopped after your press was made. Its outcome is unknown and may still come. Inspect before retrying.'
 export const NO_ANSWER = 'The page does not answer. Inspect before retrying; if that fails too, reload it.'
 
 const LONGEST_TEXT = 20_000

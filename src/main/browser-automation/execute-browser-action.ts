@@ -1,6 +1,12 @@
 import type { BrowserActionResult } from '../../domain/browser-automation/automation-relay'
-import { STOPPED_DURING, USER_IN_CONTROL } from '../../domain/browser-automation/browser-command'
+import {
+  STOPPED_AFTER_PRESS,
+  STOPPED_DURING,
+  STOPPED_HALFWAY,
+  USER_IN_CONTROL,
+} from '../../domain/browser-automation/browser-command'
 import { errorMessage } from '../../domain/error-message'
+import { fieldsOf } from '../../domain/plain-record'
 import type { BrowserPage } from '../../shell/browser-page'
 import { pageTools } from '../../shell/browser-pages'
 import { CallCutOff } from '../../shell/page-tools'
@@ -16,6 +22,8 @@ const SHOWS_DIALOG = 'The page shows a dialog. Ask the user to answer it.'
 const DIALOG_DURING = `${SHOWS_DIALOG} Inspect before retrying.`
 
 const REPLACED_DURING = 'Another page has come during the command. Inspect it before you go on.'
+/** One press is all that these do. Of others, only a part may have been done. */
+const PRESSING_ACTIONS: unknown[] = ['click', 'key', 'select', 'check']
 
 /** Ends with the clean-up of a page's last command. */
 const turns = new WeakMap<BrowserPage, Promise<unknown>>()
@@ -40,12 +48,16 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
   if (page.state.gone) throw new Error(USER_IN_CONTROL)
   if (page.state.dialog) throw new Error(SHOWS_DIALOG)
   let hasEnded = false
+  let hasPressed = false
   const active = () => !hasEnded && driven.active()
   // What the agent does in a login field is not its user's doing.
   setBrowserLoginAutomation(page, true)
   const offs = [
     pageTools(page).pretendFocus(),
     page.keepPainting(),
+    pageTools(page).agentPresses(() => {
+      hasPressed = true
+    }),
     () => setBrowserLoginAutomation(page, false),
   ]
   try {
@@ -59,7 +71,12 @@ async function runAlone(driven: DrivenPage, command: unknown): Promise<BrowserAc
     return withSource(await Promise.race([observeBrowserAction({ ...driven, active }, command), dialog]))
   } catch (error) {
     // Which call the end of the page or document has cut off tells an agent nothing.
-    if (page.state.gone || error instanceof CallCutOff) throw new Error(STOPPED_DURING)
+    const isCutOff = page.state.gone || error instanceof CallCutOff
+    if (hasPressed && (isCutOff || !driven.active())) {
+      const isPress = PRESSING_ACTIONS.includes(fieldsOf(command).action)
+      throw new Error(isPress ? STOPPED_AFTER_PRESS : STOPPED_HALFWAY)
+    }
+    if (isCutOff) throw new Error(STOPPED_DURING)
     throw /Cannot find context/.test(errorMessage(error)) ? new Error(REPLACED_DURING) : error
   } finally {
     hasEnded = true

@@ -29,6 +29,7 @@ interface SentInput {
 interface SiteInput {
   input(...events: PageInput[]): Promise<void>
   userInput: On<UserInput>
+  agentPresses: On
 }
 
 /** Sends input to a page, and tells the user's own from it. */
@@ -36,6 +37,7 @@ export function createSiteInput(page: SitePage): SiteInput {
   const { session } = page.target
   return {
     userInput: page.presses.byUser,
+    agentPresses: page.presses.byAgent,
     async input(...events) {
       windowOf(page.window).leaveToAgent()
       const { pressedAt } = page.presses

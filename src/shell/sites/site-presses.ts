@@ -33,6 +33,7 @@ export class SitePresses {
   /** What agents have sent, and no document has told of yet. */
   readonly #sent = new Set<SentEvent>()
   readonly #heard = createEvent<UserInput>()
+  readonly #agentPressed = createEvent()
   #pressedAt = 0
   #actedAt = 0
   #typedAt = Number.NEGATIVE_INFINITY
@@ -45,6 +46,12 @@ export class SitePresses {
   get byUser() {
     return this.#heard.on
   }
+
+  /** Tells each time before an agent presses a button or a key. */
+  get byAgent() {
+    return this.#agentPressed.on
+  }
+
   /** When the user has pressed a button here last, in milliseconds since 1970. */
   get pressedAt(): number {
     return this.#pressedAt
@@ -91,6 +98,7 @@ export class SitePresses {
   /** An agent presses a button or a key. */
   hearAgent(): void {
     this.#countForAll({ spent: new Set() })
+    this.#agentPressed.emit()
   }
 
   /** The next such event is an agent's. The answer is called when it has been sent. */
