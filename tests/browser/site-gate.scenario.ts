@@ -282,19 +282,19 @@ test('a question beside a terminal waits for its user to turn to it, and comes i
   // A press beside its buttons leads to the one that stands out.
   await window.click('.terminal-native-input')
   await site.evaluate(`{
-    pressed = []
-    addEventListener('keydown', ({ key }) => pressed.push(key))
+    released = []
+    addEventListener('keyup', ({ key }) => released.push(key))
     setTimeout(() => { answer = confirm('Sure?') })
   }`)
   await window.click('.backdrop p')
   await window.tap('Enter')
   expect(await site.evaluate('answer')).toBe(true)
   await window.evaluate(`delete ${frame}.getZoom`)
-  // The press was the question's. Its end may come when the site has the keyboard again.
+  // The key was the question's to its end.
   await site.waitUntil('document.hasFocus()')
   await window.type('a')
-  await site.waitUntil(`pressed.includes('a')`)
-  expect(await site.evaluate('pressed')).toEqual(['a'])
+  await site.waitUntil(`released.includes('a')`)
+  expect(await site.evaluate('released')).toEqual(['a'])
 })
 
 test('the end of a password goes neither to the page that takes the place of what has asked, nor to its questions', async () => {
