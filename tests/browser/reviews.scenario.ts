@@ -116,7 +116,7 @@ test('comments on a page that an agent has opened reach it as one prompt with it
   )
 
   await window.click('.view-tab', 'localhost')
-  await window.waitFor('.browser-review-tools')
+  await window.hover('.browser-review-layer')
   await drag([30, 150], [260, 210])
   await window.waitFor('.browser-review-composer img')
   await window.type('Written ')
