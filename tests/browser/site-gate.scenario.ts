@@ -294,7 +294,12 @@ test('a question beside a terminal waits for its user to turn to it, and comes i
   await site.waitUntil('document.hasFocus()')
   await window.type('a')
   await site.waitUntil(`released.includes('a')`)
-  expect(await site.evaluate('released')).toEqual(['a'])
+  await site.evaluate(`void setTimeout(() => { answer = confirm('Sure?') })`)
+  await window.waitUntil(`${question}.activeElement?.localName === 'button'`)
+  await window.press('Enter', () => site.waitUntil('document.hasFocus()'))
+  await window.type('b')
+  await site.waitUntil(`released.includes('b')`)
+  expect(await site.evaluate('released')).toEqual(['a', 'b'])
 })
 
 test('the end of a password goes neither to the page that takes the place of what has asked, nor to its questions', async () => {

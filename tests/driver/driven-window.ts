@@ -103,9 +103,10 @@ export class DrivenWindow {
   }
 
   /** Presses a stroke by its physical keys, such as "Control+KeyW", "Shift+Tab" or "Alt+Meta". */
-  async press(stroke: string): Promise<void> {
+  async press(stroke: string, meanwhile?: () => Promise<unknown>): Promise<void> {
     const names = stroke.split('+')
     for (const [index, name] of names.entries()) await this.#key('down', name, names.slice(0, index + 1))
+    await meanwhile?.()
     for (const [index, name] of [...names.entries()].reverse())
       await this.#key('up', name, names.slice(0, index))
   }

@@ -1,3 +1,4 @@
+import { isModifierKey } from '../../domain/shortcuts/command-stroke'
 import { focusedElement, isPlaceOfSite } from './focused-frame'
 import type { HeardCounts, HeldReport, KeyboardLoan } from './frame-report'
 import { modifierBits } from './modifier-bits'
@@ -186,6 +187,7 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
       if (agentsInput.includes(name)) hearAgent(name, event)
       else if (!isExpected && isTypedAgain(event)) hold(type, event, 0)
       else if (!isExpected) drop(event)
+      else if (type === 'keydown') pressed.add(event.code)
       return
     }
     const [target] = event.composedPath()
@@ -193,12 +195,15 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     if (type === 'keydown' && !event.isComposing) isComposing = event.key === 'Dead'
     if (event.key === 'Process') composedAt = performance.now()
     // The site has nothing of a key that was pressed here and has led there, such as an Enter that answers a question.
-    const isOwn = pressed.delete(event.code) && type === 'keyup'
+    const hasBegunHere = pressed.delete(event.code)
+    const isOwn = hasBegunHere && type === 'keyup'
     // The page has its site's key, since Chromium is still moving the keyboard.
     const isAdrift = target instanceof HTMLElement && isForSite(target, event) && !isOwn
     // An input method has these already, and what it makes of them comes by itself.
     if (!(letThrough || isAdrift) || event.key === 'Process' || event.key === 'Dead') {
       if (type === 'keydown') pressed.add(event.code)
+      // It has done something elsewhere, and that has led here.
+      else if (!hasBegunHere && event.code && !isModifierKey(event.key)) drop(event)
       return
     }
     const typedAt = wallTimeOf(event)
