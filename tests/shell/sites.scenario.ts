@@ -753,6 +753,23 @@ test('a page whose script never ends goes when it is closed, and the one that sh
   await on(opener, 'close')
 })
 
+test('a page that is closed while it asks something leaves the one that has opened it in use', async () => {
+  const { opener, page } = await openPressed('/opener')
+  await page.evaluate(`{
+    addEventListener('mousedown', () => (isPressed = true))
+    void open('/asking')
+  }`)
+  const popup = await vi.waitFor(() => events(opener).find(({ type }) => type === 'popup')!.page as number)
+  await expect.poll(() => loads(popup).at(-1)).toMatchObject({ phase: 'over' })
+  const asking = await app.embedded('webview', '/asking')
+  await asking.evaluate('void setTimeout(() => { for (;;) alert(1) })')
+  await expect.poll(() => state(popup)).toMatchObject({ dialog: true })
+  await on(popup, 'close')
+  await page.click('body')
+  await page.waitUntil('globalThis.isPressed')
+  await on(opener, 'close')
+})
+
 test('what is opened for later is asked for once', async () => {
   const { opener, page } = await openPressed('/opener')
   await page.evaluate(`{

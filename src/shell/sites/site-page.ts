@@ -552,7 +552,15 @@ export class SitePage implements BrowserPage {
   /** Many sites keep what their user has typed only now. Without its element, Chromium would not tell them. */
   async #leaveDocument(ended: true | Promise<void>): Promise<void> {
     const { session } = this.target
-    // A script that never ends would go on after its page, and hold up all others of the process. So does a question.
+    const refuse = () => session.send('Page.handleJavaScriptDialog', { accept: false }).catch(() => {})
+    session.on('Page.javascriptDialogOpening', ({ type }) => {
+      if (type === 'beforeunload') return
+      // It may ask for ever.
+      session.send('Runtime.terminateExecution').catch(() => {})
+      refuse()
+    })
+    if (asking.delete(this)) refuse()
+    // A script that never ends would go on after its page, and hold up all others of the process. So do questions of others.
     const answered =
       asking.size > 0 || Promise.allSettled([session.send('Runtime.evaluate', { expression: '0' })])
     if (!(await inTime(Promise.resolve(answered), LONGEST_SCRIPT_MS)) && asking.size === 0)
