@@ -3,6 +3,7 @@
  * page script that the core has given follows it there.
  */
 import { createEvent, type Event, type Off } from '../subscription'
+import { keepKeysFromAgentsFocus } from './agents-focus'
 import { concealFocusLosses } from './conceal-focus-loss'
 import { watchDocument } from './document-events'
 import { focusedElement, focusedFrame } from './focused-frame'
@@ -84,9 +85,10 @@ globalThis.siteShell = {
 }
 
 keepListeners()
-watchHeldKeys(report)
+const holdKey = watchHeldKeys(report)
 watchUserInput(input => report({ type: 'input', input }))
 watchDocument('site', report)
+keepKeysFromAgentsFocus(report, holdKey)
 for (const type of ['focus', 'blur']) {
   addEventListener(
     type,
