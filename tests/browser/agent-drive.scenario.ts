@@ -906,38 +906,41 @@ test('what the user has corrected is not replaced before its agent has looked, a
   expect(await browser('fill', fill)).toMatch(/^filled/)
 })
 
-test('what only an agent has focused gets nothing that the user types, who goes on in their own field', async () => {
+test('a user who comes to what an agent has pressed or chosen does not press or change it by a key', async () => {
   await show(
     '/order',
     `<button onclick="textContent = 'Ordered ' + (window.n = (window.n ?? 0) + 1)">Order</button>
-    <div contenteditable aria-label="Note"></div>
-    <iframe srcdoc="<input>"></iframe><form action="/sent"><input aria-label="City"></form>`,
+    <select aria-label="Size"><option>Small<option>Large</select>
+    <input aria-label="Name" autofocus><input aria-label="Password" type="password">`,
   )
-  const texts = () =>
-    site.evaluate(`[document.querySelector('div').textContent, document.querySelector('input').value]`)
+  const comeAndPress = async (key: string) => {
+    await window.click('.view-tab-select', 'localhost')
+    await site.waitUntil('document.hasFocus()')
+    await window.press(key)
+    await window.press(key)
+    await window.click('.browser-agent', 'Hand back')
+    await browser('overview')
+    await window.click('.view-tab-select', 'shell')
+    await window.waitFor('.terminal-native-input:focus')
+  }
   await window.click('.view-tab-select', 'shell')
-  await window.waitFor('.terminal-native-input:focus')
   await browser('click', { ref: await refOf('Order') })
-  await window.click('.view-tab-select', 'localhost')
-  await site.waitUntil('document.hasFocus()')
-  await window.type(' ')
-  expect(await browser('overview')).toBe(IN_CONTROL)
-  expect(await site.evaluate('n')).toBe(1)
+  await comeAndPress('Space')
+  await browser('click', { ref: await refOf('Ordered 1') })
+  await comeAndPress('Enter')
+  await browser('select', { ref: await refOf('Size'), option: 'Large' })
+  await browser('click', { ref: await refOf('Size') })
+  await comeAndPress('ArrowUp')
+  expect(await site.evaluate(`[n, document.querySelector('select').value]`)).toEqual([2, 'Large'])
 
-  await site.click('[aria-label=Note]')
-  await window.type('ab')
-  await window.click('.browser-agent', 'Hand back')
-  await browser('fill', { ref: await refOf('City'), text: 'Rome' })
-  // Whoever only passes by takes nothing from the agent.
-  await window.press('Control')
-  expect(await browser('type', { text: '!' })).toMatch(/^typed/)
-  await window.type('cdef')
-  await expect.poll(texts).toEqual(['abcdef', 'Rome!'])
-  // Nor does what they reach by a key count as the agent's.
-  await window.press('Tab')
-  await window.type('12')
-  await expect.poll(() => site.evaluate(`frames[0].document.querySelector('input').value`)).toBe('12')
-  await window.click('.browser-agent', 'Hand back')
+  // The caret shows them where they write.
+  await browser('click', { ref: await refOf('Password') })
+  await comeAndPress('KeyA')
+  expect(await site.evaluate(`[...document.querySelectorAll('input')].map(field => field.value)`)).toEqual([
+    '',
+    'aa',
+  ])
+  await window.click('.view-tab-select', 'localhost')
 })
 
 test('presses hit what they are meant for, in frames as well, and never count as the user’s', async () => {

@@ -1,84 +1,47 @@
-import { isModifierKey } from '../../domain/shortcuts/command-stroke'
-import { focusedElement, focusedFrame } from './focused-frame'
-import { hasAgentActed, isAgentsKey } from './held-keys'
-import type { DocumentReport } from './site-report'
-import { isSentToSite } from './wall-time'
-
-declare global {
-  /** A command of an agent begins or ends, which may move the focus. */
-  var followAgent: (isAtWork: boolean) => void
-  /** Comes before what the user types: what only an agent has focused gets nothing of that. */
-  var returnUsersFocus: () => void
-  /** The user goes on in another document of the page, and may lead the focus here without a press. */
-  var forgetAgentsFocus: () => void
-}
-
-/** What was focused before an agent came; nothing once the user has pressed something in the page since. */
-let usersFocus: HTMLElement | undefined
-/** Form fields keep their own. */
-let usersSelection: Range | undefined
+import { focusedElement } from './focused-frame'
+import { drop, hasAgentPressed, isAgentsKey } from './held-keys'
 
 /**
- * The first key that the user presses where only an agent has been is not for what has the focus there, such as a button
- * that would be pressed again. It is typed again once they have theirs back. Has to come after what takes strokes from the
- * site: those lead its user elsewhere, and the agent goes on here.
+ * A button that an agent has pressed has the focus. Its user, who comes there and presses Space to read on, would press
+ * it again, or change a choice by other keys. Instead, the first such key only takes the focus away. What can be written
+ * in keeps it, since they see its caret. Has to come after what tells of the user's input.
  */
-export function keepKeysFromAgentsFocus(
-  report: (message: DocumentReport) => void,
-  holdKey: (press: KeyboardEvent) => void,
-): void {
-  globalThis.followAgent = isAtWork => {
-    if (isAtWork && !usersFocus) rememberFocus()
-    // After an agent's press, a site may move the focus at any time.
-    if (!isAtWork && !hasAgentActed() && focusedElement() === usersFocus) usersFocus = undefined
-  }
-  globalThis.returnUsersFocus = () => {
-    if (!isAgentsFocus() || !document.hasFocus()) return
-    focusedElement().blur()
-    usersFocus?.focus({ preventScroll: true })
-    if (usersSelection && usersFocus?.isContentEditable) {
-      getSelection()?.removeAllRanges()
-      getSelection()?.addRange(usersSelection)
-    }
-    goOn()
-  }
-  globalThis.forgetAgentsFocus = () => {
-    usersFocus = undefined
-  }
+export function keepKeysFromAgentsFocus(): void {
+  let agentsFocus: HTMLElement | undefined
   addEventListener(
-    'mousedown',
-    ({ isTrusted }) => isTrusted && globalThis.hasAgentsTypingEnded() && goOn(),
+    'focusin',
+    () => {
+      const focused = focusedElement()
+      // It hears of it again when its user turns to the page.
+      if (focused !== agentsFocus) agentsFocus = hasAgentPressed() ? focused : undefined
+    },
     true,
   )
-  addEventListener('keydown', hearKey, true)
-
-  function hearKey(press: KeyboardEvent): void {
-    const { key, isTrusted, defaultPrevented } = press
-    if (!isTrusted || defaultPrevented || isAgentsKey(press) || isModifierKey(key)) return
-    if (!isAgentsFocus()) {
-      goOn()
-      return
-    }
-    globalThis.returnUsersFocus()
-    // What an input method makes of a key comes by itself.
-    if (key === 'Process' || key === 'Dead' || isSentToSite(press)) return
-    report({ type: 'astray', heard: holdAfterStroke() })
-    holdKey(press)
-  }
-
-  function goOn(): void {
-    if (usersFocus) report({ type: 'resumed' })
-    usersFocus = undefined
-  }
+  addEventListener(
+    'mousedown',
+    ({ isTrusted }) => {
+      if (isTrusted && !hasAgentPressed()) agentsFocus = undefined
+    },
+    true,
+  )
+  addEventListener(
+    'keydown',
+    event => {
+      const focused = focusedElement()
+      if (!event.isTrusted || isAgentsKey(event) || focused !== agentsFocus || !isFor(focused, event)) return
+      drop(event)
+      focused.blur()
+    },
+    true,
+  )
 }
 
-function rememberFocus(): void {
-  const selection = getSelection()
-  usersFocus = focusedElement()
-  usersSelection = selection?.rangeCount ? selection.getRangeAt(0).cloneRange() : undefined
-}
-
-/** A frame decides for itself. */
-function isAgentsFocus(): boolean {
-  return usersFocus !== undefined && focusedElement() !== usersFocus && !focusedFrame()
+/** Whether the key does something to a button, a link or a choice. */
+function isFor(control: HTMLElement, { key, ctrlKey, metaKey, altKey }: KeyboardEvent): boolean {
+  if (control.matches(':read-write') || control.editContext) return false
+  if (key === 'Enter' || key === ' ') return true
+  const isStroke = ctrlKey || metaKey || altKey
+  return (
+    control.matches('input, select') && !isStroke && (key.length === 1 || /^(Arrow|Page|Home|End)/.test(key))
+  )
 }

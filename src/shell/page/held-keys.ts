@@ -66,18 +66,13 @@ export function hasAgentPressed(): boolean {
   return agentsInput.length > 0 || performance.now() - agentActedAt < PRESS_LASTS_MS
 }
 
-/** The same, however long ago that was. */
-export function hasAgentActed(): boolean {
-  return agentActedAt !== Number.NEGATIVE_INFINITY
-}
-
 /** Chromium lets a site ask for files only while it has the press. */
 export function isForFiles(): boolean {
   return agentsInput.includes('press for files')
 }
 
-/** Has to come before all other listeners. The answer holds back a key that the document has let through. */
-export function watchHeldKeys(report: (message: HeldReport) => void): (press: KeyboardEvent) => void {
+/** Has to come before all other listeners. */
+export function watchHeldKeys(report: (message: HeldReport) => void): void {
   // Sites without encryption have no better source of names.
   const ownName = String(Math.random())
   const strokesName = `${ownName} strokes`
@@ -141,7 +136,6 @@ export function watchHeldKeys(report: (message: HeldReport) => void): (press: Ke
   }
   for (const type of COMPOSITION_EVENTS) addEventListener(type, followComposition, true)
   addEventListener('beforeinput', event => event.inputType === 'insertText' && hearText(event), true)
-  return press => holdInOrder('keydown', press)
 
   function hearUser(event: Event): void {
     if (event.isTrusted && agentsInput.length === 0) agentActedAt = Number.NEGATIVE_INFINITY
@@ -212,12 +206,10 @@ export function watchHeldKeys(report: (message: HeldReport) => void): (press: Ke
       else if (!hasBegunHere && event.code && !isModifierKey(event.key)) drop(event)
       return
     }
-    if (wallTimeOf(event) >= heldSince) holdInOrder(type, event)
-  }
-
-  function holdInOrder(type: 'keydown' | 'keyup', event: KeyboardEvent): void {
+    const typedAt = wallTimeOf(event)
+    if (typedAt < heldSince) return
     // Two keys of one document can be too close for the clock.
-    time = Math.max(time, wallTimeOf(event))
+    time = Math.max(time, typedAt)
     hold(type, event, time)
   }
 

@@ -1,5 +1,5 @@
 import type { BrowserPermission } from '../../domain/browser/site-info'
-import type { FrameReport, HeardCounts } from './frame-report'
+import type { FrameReport } from './frame-report'
 import type { CoveringErrand } from './site-gate'
 
 /** Carries what a site asks for from its own world into ours, which hears it first and keeps it. */
@@ -36,10 +36,6 @@ export type SiteReport =
   /** Whether the page has the keyboard while nothing in it can hear a key. */
   | { type: 'deaf'; on: boolean }
   | { type: 'wants'; right: BrowserPermission }
-  /** What the user types is held back from now on, since something else has the focus than it is for. */
-  | { type: 'astray'; heard: HeardCounts }
-  /** The user goes on with the page after an agent. */
-  | { type: 'resumed' }
   /** Chromium may have held it up for so long at most. */
   | { type: 'errand'; errand: CoveringErrand; question: number; heldMs: number }
   /** A message of the page script that the core has given. */

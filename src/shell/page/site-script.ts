@@ -85,10 +85,10 @@ globalThis.siteShell = {
 }
 
 keepListeners()
-const holdKey = watchHeldKeys(report)
+watchHeldKeys(report)
 watchUserInput(input => report({ type: 'input', input }))
 watchDocument('site', report)
-keepKeysFromAgentsFocus(report, holdKey)
+keepKeysFromAgentsFocus()
 for (const type of ['focus', 'blur']) {
   addEventListener(
     type,

@@ -13,7 +13,6 @@ import {
   focusMoved,
   type GivenStroke,
   keysAdrift,
-  keysAstray,
   menuStrokeGiven,
   type SitePage,
   sitesChanged,
@@ -72,7 +71,6 @@ export function guardKeyboards(): void {
     void keyboard.guard()
   })
   strokeGiven.on(stroke => void keyboardOf(stroke.page.window).follow(stroke))
-  keysAstray.on(({ page, heard }) => void keyboardOf(page.window).bringBack(page, heard))
   menuStrokeGiven.on(stroke => void keyboardOf(stroke.page.window).obey(stroke))
   focusMoved.on(page => void keyboardOf(page.window).keepOrder(page))
   // To lend it the keyboard leads them there again. The page may have gone, or its user types, and the next loan does it.
@@ -153,15 +151,10 @@ class LentKeyboard {
 
   /** The document that was given the stroke holds all that has come after it. */
   async follow(stroke: GivenStroke): Promise<void> {
+    Object.assign(this.#heard, stroke.heard)
+    this.#holding.add(stroke.page)
     this.#strokes.push(stroke)
-    await this.bringBack(stroke.page, stroke.heard)
-  }
-
-  /** Types again what a document of the page has begun to hold by itself. */
-  async bringBack(page: SitePage, heard: HeardCounts = {}): Promise<void> {
-    Object.assign(this.#heard, heard)
-    this.#holding.add(page)
-    await this.#takeTurn(page, async () => void (await this.#runAround(holdingCode([]))))
+    await this.#takeTurn(stroke.page, async () => void (await this.#runAround(holdingCode([]))))
   }
 
   /** A stroke can lead to a site that was hidden when the others were told to hold keys. */
@@ -490,7 +483,7 @@ class LentKeyboard {
     const type = async () => {
       await this.untilAt(site)
       await site.returnToFrame()
-      await this.#runInPage(site, siteTypingCode(keys))
+      await this.#runInPage(site, holdingCode(namesOf(keys)))
       await this.#press(site, keys, SITE_LIMIT_MS)
     }
     await this.lend(site, 'press', type, ['Input.dispatchMouseEvent', NOTHING]).catch(() => {})
@@ -503,9 +496,8 @@ class LentKeyboard {
   async #typeAgain(keys: readonly Held[]): Promise<void> {
     const place = await this.#usersSite()
     await this.#runAround(holdingCode([]))
-    await (place
-      ? this.#runInPage(place, siteTypingCode(keys))
-      : this.#window.runInFrames(holdingCode(namesOf(keys))))
+    const code = holdingCode(namesOf(keys))
+    await (place ? this.#runInPage(place, code) : this.#window.runInFrames(code))
     // A busy site answers so late that its user may have turned elsewhere.
     if ((await this.#usersSite()) !== place) {
       this.#held = inOrder(keys, this.#held)
@@ -620,11 +612,6 @@ function withoutPlace({ site, holder, hasStrayed, ...key }: Held): HeldKey {
 
 function namesOf(keys: readonly HeldKey[]): string[] {
   return keys.map(({ type, key }) => `${type} ${key}`)
-}
-
-/** Has a site let them through, and to nothing that only an agent has focused. */
-function siteTypingCode(keys: readonly HeldKey[]): string {
-  return `returnUsersFocus(), ${holdingCode(namesOf(keys))}`
 }
 
 function holdingCode(keys: readonly string[]): string {

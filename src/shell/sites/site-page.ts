@@ -71,9 +71,6 @@ export const focusMoved = createEvent<SitePage>()
 /** Keys would not reach the site, even when its user presses something there. */
 export const keysAdrift = createEvent<SitePage>()
 
-/** A document holds back what its user types, until it is typed again where it belongs. */
-export const keysAstray = createEvent<{ page: SitePage; heard: HeardCounts }>()
-
 /** The user has pressed a stroke in a site that is taken from it. */
 export const strokeGiven = createEvent<GivenStroke>()
 
@@ -116,7 +113,6 @@ export class SitePage implements BrowserPage {
   readonly rightsChanged = createEvent()
   /** Its user may have turned to the site while that only believed to have the keyboard, and could not notice it. */
   readonly processes = new SiteProcesses({
-    followAgent: isAtWork => void this.runInDocuments(`followAgent(${isAtWork})`).catch(() => {}),
     conceal: on => void this.runInDocuments(`concealFocusLoss(${on})`).catch(() => {}),
     read: async () => (await this.#script.run('document.hasFocus()').catch(() => false)) === true,
     follow: hasFocus => this.#follow(hasFocus),
@@ -794,12 +790,6 @@ export class SitePage implements BrowserPage {
           ...this.#strokeTo(isLeft => this.#obey(report.name, isLeft)),
           heard: report.heard,
         })
-        break
-      case 'resumed':
-        void this.runInDocuments('forgetAgentsFocus()').catch(() => {})
-        break
-      case 'astray':
-        keysAstray.emit({ page: this, heard: report.heard })
         break
       case 'menu':
         menuStrokeGiven.emit(this.#strokeTo(isLeft => isLeft || this.#windowAround.hear(report)))

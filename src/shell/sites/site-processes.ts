@@ -3,8 +3,6 @@ import { createEvent, createHold } from '../subscription'
 
 /** What the documents of a page know of the keyboard. */
 interface DocumentFocus {
-  /** An agent begins or ends a command. */
-  followAgent(isAtWork: boolean): void
   /** While on, they do not hear that the keyboard leaves them. */
   conceal(on: boolean): void
   read(): Promise<boolean>
@@ -27,7 +25,6 @@ export class SiteProcesses {
   })
   /** The site believes that it has the keyboard, wherever that is, and does not hear of the end of that. */
   readonly pretendFocus = createHold(on => {
-    this.#focus.followAgent(on)
     if (on) {
       this.#pretence = Symbol()
       this.#stopEmulation = this.emulateFocus()
