@@ -282,8 +282,8 @@ test('a question beside a terminal waits for its user to turn to it, and comes i
   // A press beside its buttons leads to the one that stands out.
   await window.click('.terminal-native-input')
   await site.evaluate(`{
-    released = []
-    addEventListener('keyup', ({ key }) => released.push(key))
+    heard = []
+    addEventListener('keyup', ({ key }) => heard.push(key))
     setTimeout(() => { answer = confirm('Sure?') })
   }`)
   await window.click('.backdrop p')
@@ -293,13 +293,16 @@ test('a question beside a terminal waits for its user to turn to it, and comes i
   // The key was the question's to its end.
   await site.waitUntil('document.hasFocus()')
   await window.type('a')
-  await site.waitUntil(`released.includes('a')`)
-  await site.evaluate(`void setTimeout(() => { answer = confirm('Sure?') })`)
+  await site.waitUntil(`heard.includes('a')`)
+  await site.evaluate(`{
+    addEventListener('keydown', ({ key }) => heard.push(key))
+    setTimeout(() => { answer = confirm('Sure?') })
+  }`)
   await window.waitUntil(`${question}.activeElement?.localName === 'button'`)
-  await window.press('Enter', () => site.waitUntil('document.hasFocus()'))
+  await window.hold('Enter', () => site.waitUntil('document.hasFocus()'))
   await window.type('b')
-  await site.waitUntil(`released.includes('b')`)
-  expect(await site.evaluate('released')).toEqual(['a', 'b'])
+  await site.waitUntil(`heard.length > 2`)
+  expect(await site.evaluate('heard')).toEqual(['a', 'b', 'b'])
 })
 
 test('the end of a password goes neither to the page that takes the place of what has asked, nor to its questions', async () => {

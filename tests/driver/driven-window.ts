@@ -103,10 +103,9 @@ export class DrivenWindow {
   }
 
   /** Presses a stroke by its physical keys, such as "Control+KeyW", "Shift+Tab" or "Alt+Meta". */
-  async press(stroke: string, meanwhile?: () => Promise<unknown>): Promise<void> {
+  async press(stroke: string): Promise<void> {
     const names = stroke.split('+')
     for (const [index, name] of names.entries()) await this.#key('down', name, names.slice(0, index + 1))
-    await meanwhile?.()
     for (const [index, name] of [...names.entries()].reverse())
       await this.#key('up', name, names.slice(0, index))
   }
@@ -117,9 +116,10 @@ export class DrivenWindow {
   }
 
   /** Presses a stroke for long enough that its last key repeats. */
-  async hold(stroke: string): Promise<void> {
+  async hold(stroke: string, meanwhile?: () => Promise<unknown>): Promise<void> {
     const names = stroke.split('+')
     for (const [index, name] of names.entries()) await this.#key('down', name, names.slice(0, index + 1))
+    await meanwhile?.()
     await this.#key('repeat', names.at(-1)!, names)
     for (const [index, name] of [...names.entries()].reverse())
       await this.#key('up', name, names.slice(0, index))

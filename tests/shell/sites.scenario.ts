@@ -741,33 +741,29 @@ test('what a popup without an address of its own asks bears the name of the site
   await on(opener, 'close')
 })
 
-test('a page whose script never ends goes when it is closed, and the one that shares its process goes on', async () => {
-  const { opener, page } = await openPressed('/opener')
-  await page.evaluate(`void open('/endless')`)
-  const popup = await vi.waitFor(() => events(opener).find(({ type }) => type === 'popup')!.page as number)
-  await expect.poll(() => loads(popup).at(-1)).toMatchObject({ phase: 'over' })
-  const endless = await app.embedded('webview', '/endless')
-  await endless.evaluate('void setTimeout(() => { for (;;); })')
-  await on(popup, 'close')
-  expect(await page.evaluate('1 + 1')).toBe(2)
-  await on(opener, 'close')
-})
-
-test('a page that is closed while it asks something leaves the one that has opened it in use', async () => {
+test.for([
+  ['whose script never ends', 'for (;;);'],
+  ['that asks without end', 'for (;;) alert(1)'],
+  ['that begins an endless script when it goes', `addEventListener('pagehide', () => { for (;;); })`],
+])('a page %s leaves the one that has opened it in use when it is closed', async ([, code]) => {
   const { opener, page } = await openPressed('/opener')
   await page.evaluate(`{
     addEventListener('mousedown', () => (isPressed = true))
-    void open('/asking')
+    void open('/endless')
   }`)
   const popup = await vi.waitFor(() => events(opener).find(({ type }) => type === 'popup')!.page as number)
   await expect.poll(() => loads(popup).at(-1)).toMatchObject({ phase: 'over' })
-  const asking = await app.embedded('webview', '/asking')
-  await asking.evaluate('void setTimeout(() => { for (;;) alert(1) })')
-  await expect.poll(() => state(popup)).toMatchObject({ dialog: true })
+  const endless = await app.embedded('webview', '/endless')
+  await endless.evaluate(`void setTimeout(() => { ${code} })`)
+  // What another site asks has nothing to do with it.
+  await site.evaluate('void setTimeout(() => alert(2))')
+  await expect.poll(() => state()).toMatchObject({ dialog: true })
   await on(popup, 'close')
   await page.click('body')
   await page.waitUntil('globalThis.isPressed')
   await on(opener, 'close')
+  await window.click('.backdrop .is-primary')
+  await expect.poll(() => state()).toMatchObject({ dialog: false })
 })
 
 test('what is opened for later is asked for once', async () => {

@@ -201,9 +201,10 @@ export function watchHeldKeys(report: (message: HeldReport) => void): void {
     const isAdrift = target instanceof HTMLElement && isForSite(target, event) && !isOwn
     // An input method has these already, and what it makes of them comes by itself.
     if (!(letThrough || isAdrift) || event.key === 'Process' || event.key === 'Dead') {
-      if (type === 'keydown') pressed.add(event.code)
-      // It has done something elsewhere, and that has led here.
-      else if (!hasBegunHere && event.code && !isModifierKey(event.key)) drop(event)
+      const isRest = !hasBegunHere && (type === 'keyup' || event.repeat)
+      // The key has done something elsewhere, and that has led here.
+      if (isRest && event.code && !isModifierKey(event.key)) drop(event)
+      else if (type === 'keydown') pressed.add(event.code)
       return
     }
     const typedAt = wallTimeOf(event)

@@ -290,8 +290,8 @@ async function isInElement({ info }: Target): Promise<boolean> {
   )
 }
 
-function followPopup({ window, partition }: SitePage, target: Target): SitePage {
-  const page = new SitePage(window, partition, target)
+function followPopup(opener: SitePage, target: Target): SitePage {
+  const page = new SitePage(opener.window, opener.partition, target, opener)
   page.awaitPlace()
   page.begin()
   return page

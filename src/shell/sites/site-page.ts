@@ -51,6 +51,8 @@ const REFUSAL_MS = 500
 /** A script that takes longer never ends. It can be another page's of the same process. */
 const LONGEST_SCRIPT_MS = 8000
 const LEAVE_LIMIT_MS = 1000
+/** For so long Chromium lets a page do something when it is closed. */
+const CHROMIUM_WAITS_MS = 500
 /** Whoever waits for a slow server still uses the page that is there. */
 const ARRIVAL_LIMIT_MS = 1000
 /** Chromium leaves such a popup empty. */
@@ -88,8 +90,6 @@ export interface GivenStroke {
 
 /** The site that each window's user has turned to last. */
 const turnedTo = new WeakMap<AppWindow, SitePage>()
-/** The pages that wait for an answer, with their whole process. */
-const asking = new Set<SitePage>()
 
 let lastId = 0
 
@@ -161,6 +161,8 @@ export class SitePage implements BrowserPage {
   #areKeysAdrift = false
   readonly #keyboardMoves = new InTurn()
   #documentHolds = 0
+  /** The pages that have opened each other. They can share a process, where all stand still while one does. */
+  readonly #family: Set<SitePage>
   readonly #own = { focused: false, devTools: false, dialog: false, zoom: 1, gone: false }
   #hasEnded = false
   /** Chromium leads it to its first address by itself, as a popup. */
@@ -172,8 +174,10 @@ export class SitePage implements BrowserPage {
   #styled: Promise<unknown> = Promise.resolve()
 
   /** Has to be made while the page still waits. */
-  constructor(window: AppWindow, partition: string, target: Target) {
+  constructor(window: AppWindow, partition: string, target: Target, opener?: SitePage) {
     this.window = window
+    this.#family = opener ? opener.#family : new Set()
+    this.#family.add(this)
     this.partition = partition
     this.target = target
     this.#loading = new SiteLoading(
@@ -559,15 +563,25 @@ export class SitePage implements BrowserPage {
       session.send('Runtime.terminateExecution').catch(() => {})
       refuse()
     })
-    if (asking.delete(this)) refuse()
-    // A script that never ends would go on after its page, and hold up all others of the process. So do questions of others.
-    const answered =
-      asking.size > 0 || Promise.allSettled([session.send('Runtime.evaluate', { expression: '0' })])
-    if (!(await inTime(Promise.resolve(answered), LONGEST_SCRIPT_MS)) && asking.size === 0)
-      session.send('Runtime.terminateExecution').catch(() => {})
+    if (this.#own.dialog) refuse()
+    this.#family.delete(this)
+    await this.#endEndlessScript()
+    const begin = performance.now()
     session.send('Page.close').catch(() => {})
     await inTime(Promise.resolve(ended), LEAVE_LIMIT_MS)
+    // What it still does then has no page any more that could end it.
+    if (performance.now() - begin >= CHROMIUM_WAITS_MS)
+      for (const site of this.#family) void site.#endEndlessScript()
     await this.#ask('close')
+  }
+
+  /** A script that never ends would go on after its page, and hold up all others of the process. So does a question. */
+  async #endEndlessScript(): Promise<void> {
+    const { session } = this.target
+    const isAsking = () => [...this.#family].some(site => site.#own.dialog)
+    const answered = isAsking() || Promise.allSettled([session.send('Runtime.evaluate', { expression: '0' })])
+    if (!(await inTime(Promise.resolve(answered), LONGEST_SCRIPT_MS)) && !isAsking())
+      session.send('Runtime.terminateExecution').catch(() => {})
   }
 
   async load(url: string): Promise<Load | undefined> {
@@ -722,8 +736,6 @@ export class SitePage implements BrowserPage {
     else if (notice.type === 'let-go') void this.#letGo(notice)
     else if (notice.type === 'dialog') {
       this.#own.dialog = notice.on
-      if (notice.on && !this.#hasEnded) asking.add(this)
-      else asking.delete(this)
       if (notice.on) this.dialogOpened.emit()
       this.#tell(notice)
     } else if (!this.#hasEnded) {
@@ -880,7 +892,7 @@ export class SitePage implements BrowserPage {
   end(released: Promise<unknown> = Promise.resolve()): void {
     if (this.#hasEnded) return
     this.#hasEnded = true
-    asking.delete(this)
+    this.#family.delete(this)
     this.#tools.close()
     this.#windowAround.followSiteFocus(this, false)
     this.ended.emit(released)
