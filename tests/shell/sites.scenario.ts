@@ -741,6 +741,16 @@ test('what a popup without an address of its own asks bears the name of the site
   await on(opener, 'close')
 })
 
+test('a page cannot write to its console faster than Chromium follows', async () => {
+  const begin = performance.now()
+  const writingMs = await site.evaluate<number>(`(() => {
+    const begin = performance.now()
+    for (let count = 0; count < 50_000; count++) console.log(count)
+    return performance.now() - begin
+  })()`)
+  expect(performance.now() - begin).toBeLessThan(writingMs * 1.3)
+})
+
 test.for([
   ['whose script never ends', 'for (;;);'],
   ['that asks without end', 'for (;;) alert(1)'],

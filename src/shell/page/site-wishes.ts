@@ -58,6 +58,7 @@ function prepare(world: World): void {
   askInTop(world)
   silencePapers(world)
   refuseFullScreen(world, ask)
+  paceConsole(world)
   const open = (call: Call, self: unknown, words: never[]) => {
     const name = `${words[1] ?? ''}`
     if (name && name[0] !== '_') ask('other-page')
@@ -304,4 +305,30 @@ function replace<Name extends string>(
 ): void {
   // What the site adds to all objects would be a part of the proxy, too, and be given the function.
   if (owner) owner[name] = new Wrapping(owner[name], { __proto__: null, apply: run } as ProxyHandler<Call>)
+}
+
+/** So many at once hold up nothing. */
+const MESSAGES_AT_ONCE = 1000
+
+/**
+ * A script that writes there without end would fill Chromium's memory and hold up the window for minutes, so it waits now
+ * and then until Chromium has come that far. The calls stay Chromium's own, which names the line that they come from.
+ */
+function paceConsole(world: World): void {
+  const { URL } = world
+  const { createObjectURL, revokeObjectURL } = URL
+  const nothing = new world.Blob()
+  let { console } = world
+  let uses = 0
+  defineProperty(world, 'console', {
+    configurable: true,
+    get() {
+      uses += 1
+      if (uses % MESSAGES_AT_ONCE === 0) apply(revokeObjectURL, URL, [apply(createObjectURL, URL, [nothing])])
+      return console
+    },
+    set(value) {
+      console = value
+    },
+  })
 }
