@@ -95,8 +95,14 @@ test('a database is read with what Chrome has not yet merged into it', async () 
 test('a database that Chrome keeps writing to is given up after some attempts', async () => {
   write('Default/Login Data', TABLE)
   const journal = join(folder, 'Default/Login Data-journal')
-  const writing = setInterval(() => appendFileSync(journal, 'x'), 1)
-  onTestFinished(() => clearInterval(writing))
+  // Between any two steps of the import: it can be over before the next timer.
+  let writing: NodeJS.Immediate
+  const keepWriting = () => {
+    appendFileSync(journal, 'x')
+    writing = setImmediate(keepWriting)
+  }
+  keepWriting()
+  onTestFinished(() => clearImmediate(writing))
   await expect(importFrom('Default')).rejects.toThrow(
     'Chrome is actively changing its passwords. Wait a moment and import again.',
   )
