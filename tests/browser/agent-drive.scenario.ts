@@ -910,6 +910,8 @@ test('a user who comes to what an agent has pressed or chosen does not press or 
   await show(
     '/order',
     `<button onclick="textContent = 'Ordered ' + (window.n = (window.n ?? 0) + 1)">Order</button>
+    <button onclick="setTimeout(() => question.showModal(), 6000)">Delete</button>
+    <dialog id="question"><button onclick="window.isDeleted = true">Yes</button></dialog>
     <select aria-label="Size"><option>Small<option>Large</select>
     <input aria-label="Name" autofocus><input aria-label="Password" type="password">`,
   )
@@ -932,6 +934,13 @@ test('a user who comes to what an agent has pressed or chosen does not press or 
   await browser('click', { ref: await refOf('Size') })
   await comeAndPress('ArrowUp')
   expect(await site.evaluate(`[n, document.querySelector('select').value]`)).toEqual([2, 'Large'])
+
+  // What comes up late is the agent's, too.
+  await browser('click', { ref: await refOf('Delete') })
+  await site.waitUntil('question.open')
+  await comeAndPress('Space')
+  expect(await site.evaluate('globalThis.isDeleted')).toBeUndefined()
+  await site.evaluate('question.close()')
 
   // The caret shows them where they write.
   await browser('click', { ref: await refOf('Password') })

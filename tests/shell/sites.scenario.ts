@@ -754,9 +754,12 @@ test('a page cannot write to its console faster than Chromium follows', async ()
 test.for([
   ['whose script never ends', 'for (;;);'],
   ['that asks without end', 'for (;;) alert(1)'],
-  ['that begins an endless script when it goes', `addEventListener('pagehide', () => { for (;;); })`],
+  [
+    'that begins endless scripts when it goes',
+    `for (let count = 0; count < 2; count++) addEventListener('pagehide', () => { for (;;); })`,
+  ],
 ])('a page %s leaves the one that has opened it in use when it is closed', async ([, code]) => {
-  const { opener, page } = await openPressed('/opener')
+  const { opener, page } = await openPressed('/in-use')
   await page.evaluate(`{
     addEventListener('mousedown', () => (isPressed = true))
     void open('/endless')

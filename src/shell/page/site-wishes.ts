@@ -327,8 +327,16 @@ function paceConsole(world: World): void {
       if (uses % MESSAGES_AT_ONCE === 0) apply(revokeObjectURL, URL, [apply(createObjectURL, URL, [nothing])])
       return console
     },
-    set(value) {
-      console = value
+    set(this: unknown, value) {
+      // What has the window below it gets one of its own.
+      if (this === world) console = value
+      else
+        defineProperty(this as object, 'console', {
+          value,
+          configurable: true,
+          enumerable: true,
+          writable: true,
+        })
     },
   })
 }

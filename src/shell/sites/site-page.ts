@@ -53,6 +53,7 @@ const LONGEST_SCRIPT_MS = 8000
 const LEAVE_LIMIT_MS = 1000
 /** For so long Chromium lets a page do something when it is closed. */
 const CHROMIUM_WAITS_MS = 500
+const MOST_LAST_SCRIPTS = 30
 /** Whoever waits for a slow server still uses the page that is there. */
 const ARRIVAL_LIMIT_MS = 1000
 /** Chromium leaves such a popup empty. */
@@ -571,17 +572,26 @@ export class SitePage implements BrowserPage {
     await inTime(Promise.resolve(ended), LEAVE_LIMIT_MS)
     // What it still does then has no page any more that could end it.
     if (performance.now() - begin >= CHROMIUM_WAITS_MS)
-      for (const site of this.#family) void site.#endEndlessScript()
+      for (const site of this.#family)
+        if (site.#domain === this.#domain) void site.#endEndlessScript(MOST_LAST_SCRIPTS)
     await this.#ask('close')
   }
 
+  /** Pages of one can share a process. */
+  get #domain(): string | undefined {
+    return URL.parse(this.shownUrl)?.hostname.split('.').slice(-2).join('.')
+  }
+
   /** A script that never ends would go on after its page, and hold up all others of the process. So does a question. */
-  async #endEndlessScript(): Promise<void> {
+  async #endEndlessScript(most = 1): Promise<void> {
     const { session } = this.target
     const isAsking = () => [...this.#family].some(site => site.#own.dialog)
-    const answered = isAsking() || Promise.allSettled([session.send('Runtime.evaluate', { expression: '0' })])
-    if (!(await inTime(Promise.resolve(answered), LONGEST_SCRIPT_MS)) && !isAsking())
-      session.send('Runtime.terminateExecution').catch(() => {})
+    const answered = Promise.allSettled([session.send('Runtime.evaluate', { expression: '0' })])
+    for (let count = 0; count < most && !isAsking(); count++) {
+      // The next one may follow at once.
+      if (await inTime(answered, count === 0 ? LONGEST_SCRIPT_MS : LEAVE_LIMIT_MS)) return
+      if (!isAsking()) session.send('Runtime.terminateExecution').catch(() => {})
+    }
   }
 
   async load(url: string): Promise<Load | undefined> {
