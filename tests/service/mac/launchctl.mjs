@@ -29,7 +29,8 @@ function bootstrap() {
   const refusals = existsSync(ending) ? Number(readFileSync(ending, 'utf8')) : 0
   if (refusals > 0) writeFileSync(ending, String(refusals - 1))
   const isMeant = text.includes(`<string>${session}</string>`)
-  if (refusals > 0 || !isMeant || existsSync(agent) || existsSync(join(folder, 'refusing'))) {
+  // What was ended takes as long as it likes.
+  if (refusals > 0 || isRunning() || !isMeant || existsSync(agent) || existsSync(join(folder, 'refusing'))) {
     fail(5, 'Bootstrap failed: 5: Input/output error')
   }
   writeFileSync(agent, text)
@@ -65,7 +66,8 @@ function runningId() {
 
 function isRunning() {
   try {
-    return process.kill(runningId(), 0)
+    // One that nobody has waited for yet has ended all the same.
+    return !readFileSync(`/proc/${runningId()}/stat`, 'utf8').includes(') Z ')
   } catch {
     return false
   }
