@@ -13,10 +13,14 @@ export async function countObjects(session: Session): Promise<number> {
   })
   const count = await session.send('Runtime.callFunctionOn', {
     objectId: objects.objectId,
-    // Those that stand for an element or another thing of the browser's come and go as it collects garbage.
+    // Those that stand for an element or another thing of the browser's come and go as it collects garbage. Without
+    // regular expressions: Node.js crashes when one runs here while it has interrupted another.
     functionDeclaration: `function () {
-      const own = / (Object|\\w*Array|\\w*Function|Map|Set|Promise|Error)]$/
-      return this.filter(object => own.test(Object.prototype.toString.call(object))).length
+      const own = [' Object]', 'Array]', 'Function]', ' Map]', ' Set]', ' Promise]', ' Error]']
+      return this.filter(object => {
+        const name = Object.prototype.toString.call(object)
+        return own.some(end => name.endsWith(end))
+      }).length
     }`,
     returnByValue: true,
   })
