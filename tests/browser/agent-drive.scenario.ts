@@ -942,6 +942,21 @@ test('a user who comes to what an agent has pressed or chosen does not press or 
   expect(await site.evaluate('globalThis.isDeleted')).toBeUndefined()
   await site.evaluate('question.close()')
 
+  // So is what has the focus in the page that an agent has led to.
+  pages['/sure'] = `<button autofocus onclick="textContent += '!'">Delete</button>`
+  await site.evaluate(`document.body.insertAdjacentHTML('beforeend', '<a href="/sure">Delete all</a>')`)
+  const isThere = 'document.activeElement.textContent === "Delete"'
+  await browser('click', { ref: await refOf('Delete all') })
+  await site.waitUntil(isThere)
+  await comeAndPress('Space')
+  expect(await site.evaluate('document.body.textContent')).toBe('Delete')
+  await browser('navigate', { url: `${origin}/sure?` })
+  await site.waitUntil(isThere)
+  await comeAndPress('Enter')
+  expect(await site.evaluate('document.body.textContent')).toBe('Delete')
+  await browser('navigate', { url: `${origin}/order` })
+  await site.waitUntil('document.activeElement.ariaLabel === "Name"')
+
   // The caret shows them where they write.
   await browser('click', { ref: await refOf('Password') })
   await comeAndPress('KeyA')
@@ -949,7 +964,14 @@ test('a user who comes to what an agent has pressed or chosen does not press or 
     '',
     'aa',
   ])
+
+  // A button that has the focus where they have gone themselves is theirs at once.
   await window.click('.view-tab-select', 'localhost')
+  await window.evaluate(`quilfen.navigateBrowserView('${browserId}', '${origin}/sure?own')`)
+  await site.waitUntil(`location.search === '?own' && ${isThere}`)
+  await window.press('Enter')
+  await site.waitUntil('document.body.textContent === "Delete!"')
+  await window.click('.browser-agent', 'Hand back')
 })
 
 test('presses hit what they are meant for, in frames as well, and never count as the user’s', async () => {

@@ -1,16 +1,23 @@
 import { isModifierKey } from '../../domain/shortcuts/command-stroke'
 import { focusedElement } from './focused-frame'
+import type { PageUser } from './frame-report'
 import { drop, hasAgentPressed, isAgentsKey } from './held-keys'
+
+declare global {
+  /** Who has used the page last, also before this document came. */
+  var pageUser: PageUser
+}
 
 const CONTROLS = 'a, button, summary, input, select'
 
 /**
- * A button that an agent has pressed has the focus, or one that its press has brought up since. Its user, who comes there
- * and presses Space to read on, would press it, or change a choice by an arrow. Instead, the first such key only takes the
- * focus away. What can be written in keeps it, since they see its caret. Has to come after what tells of the user's input.
+ * A button that an agent has pressed has the focus, or one that has come up since, maybe in the next document. Its user,
+ * who comes there and presses Space to read on, would press it, or change a choice by an arrow. Instead, the first such key
+ * only takes the focus away. What can be written in keeps it, since they see its caret. Has to come after what tells of the
+ * user's input.
  */
 export function keepKeysFromAgentsFocus(): void {
-  let wasAgentLast = false
+  let wasAgentLast: boolean | undefined
   let agentsFocus: HTMLElement | undefined
   const watch = <Type extends 'mousedown' | 'keydown'>(
     type: Type,
@@ -39,7 +46,8 @@ export function keepKeysFromAgentsFocus(): void {
     () => {
       const focused = focusedElement()
       // It hears of it again when its user turns to the page.
-      if (focused !== agentsFocus) agentsFocus = wasAgentLast ? focused : undefined
+      if (focused !== agentsFocus)
+        agentsFocus = (wasAgentLast ?? globalThis.pageUser === 'agent') ? focused : undefined
     },
     true,
   )

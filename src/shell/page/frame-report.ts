@@ -22,6 +22,9 @@ export type HeardCounts = Record<string, number>
 /** What a page is lent the user's keyboard for: an agent presses something there, or types. */
 export type KeyboardLoan = 'press' | 'typing'
 
+/** Who has acted in a page last, or led it to an address. */
+export type PageUser = 'user' | 'agent'
+
 /** A key that the user has pressed or released while an agent had the keyboard. */
 export interface HeldKey {
   type: 'keydown' | 'keyup'

@@ -219,6 +219,7 @@ export class SitePage implements BrowserPage {
       this.#tell({ type: 'devTools', open })
     })
     this.watchFrame(target)
+    this.presses.userChanged(user => this.#script.setUser(user))
     this.presses.byUser(() => void this.#pdfPrints.askAgain())
     this.presses.byUser(({ type, time }) => {
       if (type !== 'mouseDown') return
@@ -595,7 +596,7 @@ export class SitePage implements BrowserPage {
   }
 
   async load(url: string): Promise<Load | undefined> {
-    this.presses.lead()
+    this.presses.lead(this.processes.pretendsFocus ? 'agent' : 'user')
     // Many sites measure their viewport only while they start, and Chromium's own first load would replace this one.
     await Promise.all([this.#styled, this.#isLed && this.#firstLoad])
     // Chromium would only scroll to the fragment.

@@ -1,5 +1,6 @@
 import { setTimeout as sleep } from 'node:timers/promises'
 import { TYPING_PAUSE_MS } from '../../domain/typing-pause'
+import type { PageUser } from '../page/frame-report'
 import type { SiteErrand, SitePress } from '../page/site-gate'
 import type { UserInput } from '../page/site-report'
 import { createEvent } from '../subscription'
@@ -34,6 +35,8 @@ export class SitePresses {
   readonly #sent = new Set<SentEvent>()
   readonly #heard = createEvent<UserInput>()
   readonly #agentPressed = createEvent()
+  readonly #userChanged = createEvent<PageUser>()
+  #lastUser: PageUser = 'user'
   #pressedAt = 0
   #actedAt = 0
   #typedAt = Number.NEGATIVE_INFINITY
@@ -50,6 +53,11 @@ export class SitePresses {
   /** Tells each time before an agent presses a button or a key. */
   get byAgent() {
     return this.#agentPressed.on
+  }
+
+  /** Tells who uses the page from now on. */
+  get userChanged() {
+    return this.#userChanged.on
   }
 
   /** When the user has pressed a button here last, in milliseconds since 1970. */
@@ -84,6 +92,7 @@ export class SitePresses {
       this.#sent.delete(sent)
       return
     }
+    this.#setUser('user')
     this.#actedAt = input.time
     if (input.type === 'mouseDown') this.#pressedAt = input.time
     if (input.type === 'keyDown') this.#typedAt = performance.now()
@@ -97,6 +106,7 @@ export class SitePresses {
 
   /** An agent presses a button or a key. */
   hearAgent(): void {
+    this.#setUser('agent')
     this.#countForAll({ spent: new Set() })
     this.#agentPressed.emit()
   }
@@ -108,7 +118,8 @@ export class SitePresses {
   }
 
   /** Somebody leads the page to an address, which may be a file's. */
-  lead(): void {
+  lead(by: PageUser): void {
+    this.#setUser(by)
     this.#countForAll({ spent: new Set(['popup']), isAddress: true })
   }
 
@@ -119,8 +130,15 @@ export class SitePresses {
 
   /** A popup goes on with what its opener was pressed for, but no frame in it does. */
   continue(press: Press, popup: Process): void {
+    this.#setUser(press.userAt === undefined ? 'agent' : 'user')
     this.#latest = press
     this.#presses.set(popup, press)
+  }
+
+  #setUser(user: PageUser): void {
+    if (user === this.#lastUser) return
+    this.#lastUser = user
+    this.#userChanged.emit(user)
   }
 
   #countForAll(press: Press): void {

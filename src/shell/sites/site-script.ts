@@ -1,6 +1,6 @@
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
-import type { FrameSetup, KeyboardLoan } from '../page/frame-report'
+import type { FrameSetup, KeyboardLoan, PageUser } from '../page/frame-report'
 import type { DocumentReport, SignedReport, SiteReport } from '../page/site-report'
 import { createEvent } from '../subscription'
 import { valuesOf } from '../window/evaluated-values'
@@ -64,6 +64,7 @@ export class SiteScript {
   #taken: FrameSetup['taken'] = {}
   #zoom = 1
   #loan: KeyboardLoan | undefined
+  #user: PageUser = 'user'
   readonly keyboard: KeyboardPlace
 
   /** Has to be made while the page still waits. */
@@ -147,6 +148,12 @@ export class SiteScript {
     this.#zoom = factor
     this.#shareSetup()
     this.tell('zoom', factor)
+  }
+
+  /** Whoever uses the page has also led to its next document. */
+  setUser(user: PageUser): void {
+    this.#user = user
+    this.#shareSetup()
   }
 
   /** A document that comes during a loan holds its user's keys, too. Settles when the next one will know of it. */
@@ -301,7 +308,8 @@ export class SiteScript {
 
   #setupAssignment(): string {
     const setup = { taken: this.#taken, menu: menuBarStrokes() }
-    return `frameSetup = ${JSON.stringify(setup)}, siteZoom = ${this.#zoom}, keyboardLoan = ${JSON.stringify(this.#loan)}`
+    return `frameSetup = ${JSON.stringify(setup)}, siteZoom = ${this.#zoom}, pageUser = '${this.#user}',
+      keyboardLoan = ${JSON.stringify(this.#loan)}`
   }
 
   #source(): string {
