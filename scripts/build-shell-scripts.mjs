@@ -8,6 +8,7 @@ const SOURCES = [
   'src/shell/page/frame-script.ts',
   'src/shell/page/site-script.ts',
   'src/shell/page/site-wishes.ts',
+  'src/shell/page/worker-script.ts',
   'src/bridges/browser-page-script.ts',
   'src/bridges/browser-page-command.ts',
   'src/bridges/passkey-calls.ts',

@@ -741,13 +741,23 @@ test('what a popup without an address of its own asks bears the name of the site
   await on(opener, 'close')
 })
 
-test('a page cannot write to its console faster than Chromium follows', async () => {
-  const begin = performance.now()
-  const writingMs = await site.evaluate<number>(`(() => {
+test.for([
+  ['console.log', 'a page'],
+  ['reportError', 'a page'],
+  ['console.log', 'a worker'],
+])('%s of %s writes no faster than Chromium follows', async ([write, place]) => {
+  const writing = `(() => {
     const begin = performance.now()
-    for (let count = 0; count < 50_000; count++) console.log(count)
+    for (let count = 0; count < 50_000; count++) ${write}(count)
     return performance.now() - begin
-  })()`)
+  })()`
+  const answer =
+    place === 'a page'
+      ? `setTimeout(() => resolve(${writing}))`
+      : `new Worker('data:,' + ${JSON.stringify(`postMessage(${writing})`)}).onmessage = ({ data }) => resolve(data)`
+  const begin = performance.now()
+  const writingMs = await site.evaluate<number>(`new Promise(resolve => { ${answer} })`)
+  await site.evaluate('0')
   expect(performance.now() - begin).toBeLessThan(writingMs * 1.3)
 })
 

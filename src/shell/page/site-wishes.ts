@@ -7,6 +7,7 @@
  * prepared later, and so without lists, since the site may have replaced how they are read, too.
  */
 import type { BrowserPermission } from '../../domain/browser/site-info'
+import { paceConsole } from './pace-console'
 import {
   answerEvent,
   FOCUS_EVENT,
@@ -305,38 +306,4 @@ function replace<Name extends string>(
 ): void {
   // What the site adds to all objects would be a part of the proxy, too, and be given the function.
   if (owner) owner[name] = new Wrapping(owner[name], { __proto__: null, apply: run } as ProxyHandler<Call>)
-}
-
-/** So many at once hold up nothing. */
-const MESSAGES_AT_ONCE = 1000
-
-/**
- * A script that writes there without end would fill Chromium's memory and hold up the window for minutes, so it waits now
- * and then until Chromium has come that far. The calls stay Chromium's own, which names the line that they come from.
- */
-function paceConsole(world: World): void {
-  const { URL } = world
-  const { createObjectURL, revokeObjectURL } = URL
-  const nothing = new world.Blob()
-  let { console } = world
-  let uses = 0
-  defineProperty(world, 'console', {
-    configurable: true,
-    get() {
-      uses += 1
-      if (uses % MESSAGES_AT_ONCE === 0) apply(revokeObjectURL, URL, [apply(createObjectURL, URL, [nothing])])
-      return console
-    },
-    set(this: unknown, value) {
-      // What has the window below it gets one of its own.
-      if (this === world) console = value
-      else
-        defineProperty(this as object, 'console', {
-          value,
-          configurable: true,
-          enumerable: true,
-          writable: true,
-        })
-    },
-  })
 }

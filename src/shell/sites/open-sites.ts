@@ -15,6 +15,7 @@ import { decideCalls, proxyLogin } from '../network/proxy'
 import type { Passage } from '../page/site-gate'
 import type { SiteNotice, SitePopup } from '../page/site-messages'
 import { windowOf } from '../window/application-window'
+import { injectedScript } from '../window/injected-script'
 import { watchForPrintDialog } from './covering-dialogs'
 import { serveDownloads } from './downloads'
 import { hostOfFrame } from './host-of-frame'
@@ -151,6 +152,8 @@ export function serveSites(): void {
     const { type, openerId } = target.info
     if (type === 'iframe') siteOf(pageAround(target).info.targetId)?.watchFrame(target)
     if (isWorkerOfNobody(target.info)) void endWorker(target)
+    else if (type.endsWith('worker'))
+      target.session.send('Runtime.evaluate', { expression: injectedScript('worker-script') })
     if (type !== 'other' || target.parent) return
     const opener = siteOf(openerId)
     if (!opener && openerId) return

@@ -8,6 +8,7 @@ type InjectedScript =
   | 'frame-script'
   | 'site-script'
   | 'site-wishes'
+  | 'worker-script'
   | 'browser-page-script'
   | 'browser-page-command'
   | 'passkey-calls'

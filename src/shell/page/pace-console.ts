@@ -1,0 +1,43 @@
+/** Taken before the site begins, which may replace whatever it can reach. */
+const { apply, defineProperty } = Reflect
+const { addEventListener } = globalThis
+
+/** So many at once hold up nothing. */
+const MESSAGES_AT_ONCE = 1000
+
+/**
+ * A script that writes there without end would fill Chromium's memory and hold up the window for minutes, so it waits now
+ * and then until Chromium has come that far. The calls stay Chromium's own, which names the line that they come from.
+ */
+export function paceConsole(world: typeof globalThis): void {
+  const { URL } = world
+  const { createObjectURL, revokeObjectURL } = URL
+  const nothing = new world.Blob()
+  let { console } = world
+  let messages = 0
+  const pace = () => {
+    messages += 1
+    if (messages % MESSAGES_AT_ONCE === 0)
+      apply(revokeObjectURL, URL, [apply(createObjectURL, URL, [nothing])])
+  }
+  // Each error that nobody has caught stands there, too.
+  apply(addEventListener, world, ['error', pace, true])
+  defineProperty(world, 'console', {
+    configurable: true,
+    get() {
+      pace()
+      return console
+    },
+    set(this: unknown, value) {
+      // What has the window below it gets one of its own.
+      if (this === world) console = value
+      else
+        defineProperty(this as object, 'console', {
+          value,
+          configurable: true,
+          enumerable: true,
+          writable: true,
+        })
+    },
+  })
+}

@@ -1,0 +1,4 @@
+/** Runs in each worker of a site, before the site's own script. */
+import { paceConsole } from './pace-console'
+
+paceConsole(globalThis)
