@@ -30,8 +30,6 @@ interface ConnectedPage {
   connection: Connection
   /** How far the client's clock is ahead of this machine's. */
   clientAheadMs: number
-  /** Larger for what was connected later. */
-  connectedAs: number
   /** Ends when the last command that was given to the page has ended. */
   turn: Promise<unknown>
   /** The command that the page works on. */
@@ -41,8 +39,8 @@ interface ConnectedPage {
 /** Takes the commands of agents to their browser pages, which live in the windows of clients. */
 export class BrowserAutomation {
   private readonly pages = new Map<string, ConnectedPage>()
-  private readonly order = new Map<string, { paneId: string; connectedAs: number }>()
-  private lastConnected = 0
+  /** By page, the pane of its agent. The page that was connected or asked for last stands last. */
+  private readonly order = new Map<string, string>()
   /** Tells of each page that shows what it was opened for, by its id. */
   private readonly arrivals = new EventEmitter()
   /** By pane, the page that its agent has asked for. */
@@ -55,17 +53,18 @@ export class BrowserAutomation {
    * showed before.
    */
   expectPage(browserId: string, paneId: string): void {
+    this.makeNewest(browserId, paneId)
     const arrival = once(this.arrivals, browserId, { signal: AbortSignal.timeout(PAGE_OPENS_WITHIN_MS) })
     const giveUp = () => {}
     this.expected.set(paneId, arrival.catch(giveUp))
   }
 
-  /** Runs the command, as JSON, on the page that was connected to the pane last, for as long as its caller is there. */
+  /** Runs the command, as JSON, on the pane's newest page, for as long as its caller is there. */
   async run(paneId: string, payloadJson: string, callerGone: AbortSignal): Promise<BrowserActionResult> {
     await this.expected.get(paneId)
-    const [page] = [...this.pages.values()]
-      .filter(page => page.paneId === paneId)
-      .toSorted((one, other) => other.connectedAs - one.connectedAs)
+    const page = [...this.order.keys()]
+      .map(browserId => this.pages.get(browserId))
+      .findLast(page => page?.paneId === paneId)
     if (!page) throw invalidArgument(NO_PAGE)
     const result = page.turn.then(() => this.give(page, payloadJson, callerGone))
     page.turn = result
@@ -119,16 +118,13 @@ export class BrowserAutomation {
     }
     this.remove(browserId)
     // A page that comes back to its agent, as after a break of the connection, keeps its place.
-    const earlier = this.order.get(browserId)
-    const connectedAs = earlier?.paneId === paneId ? earlier.connectedAs : ++this.lastConnected
-    this.order.set(browserId, { paneId, connectedAs })
+    if (this.order.get(browserId) !== paneId) this.makeNewest(browserId, paneId)
     this.pages.set(browserId, {
       browserId,
       paneId,
       controllerId,
       connection,
       clientAheadMs: isWholeNumber(clientTime, 0, Number.MAX_SAFE_INTEGER) ? clientTime - Date.now() : 0,
-      connectedAs,
       turn: Promise.resolve(),
     })
     this.arrivals.emit(browserId)
@@ -152,6 +148,11 @@ export class BrowserAutomation {
 
   endAll(connection: Connection): void {
     for (const page of this.pages.values()) if (page.connection === connection) this.remove(page.browserId)
+  }
+
+  private makeNewest(browserId: string, paneId: string): void {
+    this.order.delete(browserId)
+    this.order.set(browserId, paneId)
   }
 
   private remove(browserId: string): void {
