@@ -9,6 +9,7 @@ import { Client } from '@modelcontextprotocol/sdk/client/index.js'
 import { StdioClientTransport } from '@modelcontextprotocol/sdk/client/stdio.js'
 import { afterAll, beforeAll, expect, test, vi } from 'vitest'
 import { CURSOR_ATTRIBUTE } from '../../src/domain/browser-automation/page-names'
+import { UNSEEN_MS } from '../../src/domain/unseen'
 import { testEnvironment } from '../../src/service/testing/test-environment'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
@@ -974,6 +975,49 @@ test('a user who comes to what an agent has pressed or chosen does not press or 
   await window.click('.browser-agent', 'Hand back')
 })
 
+test('a user who comes to what an agent’s press has made the page ask does not answer it unseen', async () => {
+  await show('/erase', `<button onclick="answers.push(confirm('Erase it all?'))">Erase</button>`)
+  await site.evaluate('answers = []')
+  const questions = `document.querySelector('.shell-site.is-shown > div').shadowRoot`
+  const ref = await refOf('Erase')
+  await window.click('.view-tab-select', 'shell')
+  await window.waitFor('.terminal-native-input:focus')
+  expect(await browser('click', { ref })).toMatch(/^The page shows a dialog\./)
+  await window.click('.view-tab-select', 'localhost')
+  await window.waitFor('.backdrop:focus-within')
+  await sleep(UNSEEN_MS)
+  await window.press('Space')
+  await window.press('Enter')
+  expect(await window.evaluate(`${questions}.childElementCount`)).toBe(1)
+  // It leads to the answers.
+  await window.press('Tab')
+  await window.press('Space')
+  await site.waitUntil('answers.length === 1')
+  expect(await browser('overview')).toContain('Erase')
+
+  // Nor by a press on what has just come up in front.
+  await window.evaluate(`{
+    const press = () => {
+      const button = ${questions}.querySelector('button')
+      button?.click()
+      if (!button) requestAnimationFrame(press)
+    }
+    press()
+  }`)
+  expect(await browser('click', { ref })).toMatch(/^The page shows a dialog\./)
+  await window.click('.backdrop button', 'Cancel')
+  await site.waitUntil('answers.length === 2')
+  expect(await site.evaluate('answers')).toEqual([true, false])
+
+  // What they have pressed for themselves takes their keys at once.
+  const pressed = site.click('button')
+  await window.waitFor('.backdrop button:focus')
+  await window.press('Space')
+  await pressed
+  expect(await site.evaluate('answers[2]')).toBe(true)
+  await window.click('.browser-agent', 'Hand back')
+})
+
 test('presses hit what they are meant for, in frames as well, and never count as the user’s', async () => {
   const counter = `<button onclick="textContent = name + (window.n = (window.n ?? 0) + 1)" name="`
   const otherOrigin = origin.replace('localhost', '127.0.0.1')
@@ -1209,7 +1253,7 @@ test('what goes wrong in a page stands in the answer, and a page that hangs can 
   await show(
     '/bad',
     `<button onclick="fetch('/missing?token=abc'); setTimeout(() => { throw Error('password=abc') })">Fail</button>
-    <button onclick="alert('Sure?')">Ask</button><button onclick="for (;;);">Hang</button>
+    <button onclick="confirm('Sure?')">Ask</button><button onclick="for (;;);">Hang</button>
     <button onclick="nextElementSibling.reportValidity()">Check</button><input required>
     <button onclick="fetch('http://localhost:${port}')">Save</button>`,
   )
@@ -1224,8 +1268,8 @@ test('what goes wrong in a page stands in the answer, and a page that hangs can 
   expect(await browser('click', { ref: await refOf('Ask') })).toBe(`${asked} Inspect before retrying.`)
   expect(await browser('overview')).toBe(asked)
   // The agent hears of a question before that has the keyboard.
-  await window.waitFor('.backdrop button:focus')
-  await window.press('Enter')
+  await window.waitFor('.backdrop:focus')
+  await window.press('Escape')
   await expect.poll(() => browser('overview')).toContain('Hang')
   expect(await browser('click', { ref: await refOf('Hang') })).toMatch(/^The page does not answer\./)
   expect(await browser('navigate', { url: `${origin}/next` })).toMatch(/^navigated → .*\/next/)

@@ -184,6 +184,10 @@ export function serveSites(): void {
     const target = siteWith(window, key)?.target
     return target && hostOfFrame(target.session, target.info.targetId)
   })
+  answer('shell:user-of-site', async ({ window }, key) => {
+    await adoptions.get(key)
+    return siteWith(window, key)?.presses.lastUser
+  })
   answer('shell:open-popup', async ({ window }, openerKey, popup) => {
     await adoptions.get(openerKey)
     const opener = siteWith(window, openerKey)

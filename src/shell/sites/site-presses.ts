@@ -60,6 +60,10 @@ export class SitePresses {
     return this.#userChanged.on
   }
 
+  get lastUser(): PageUser {
+    return this.#lastUser
+  }
+
   /** When the user has pressed a button here last, in milliseconds since 1970. */
   get pressedAt(): number {
     return this.#pressedAt

@@ -1,6 +1,7 @@
 import { TYPING_PAUSE_MS } from '../../../domain/typing-pause'
 import { UNSEEN_MS } from '../../../domain/unseen'
 import { keepToItself } from '../browser-action'
+import type { PageUser } from '../frame-report'
 import { element } from '../front/element'
 import { setup } from '../setup'
 import { passageOf } from '../site-gate'
@@ -42,22 +43,25 @@ export class SiteDialogs {
     page.lastElementChild!.before(host)
   }
 
+  /** Whoever comes to what an agent has caused answers it neither by a key to read on nor by a press where it comes up. */
   async show(
     name: Promise<string>,
+    lastUser: Promise<PageUser | undefined>,
     { messageType, messageText, defaultPromptText, dialog }: SiteDialogEvent,
     mayAnswer: Promise<boolean>,
   ): Promise<void> {
     unanswered.add(dialog)
-    const host = await this.#unlessGone(name)
+    const [host, user] = (await this.#unlessGone(Promise.all([name, lastUser]))) ?? []
     const field =
       messageType === 'prompt' &&
       element('input', {
         value: defaultPromptText.slice(0, LONGEST_DEFAULT),
         ariaLabel: messageText || host,
       })
-    const isAgreed =
+    const ask = async () =>
       host !== undefined &&
-      (await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert'))
+      (await this.#ask(host, messageText, field ? [field] : [], messageType !== 'alert', user))
+    const isAgreed = await (user === 'agent' ? this.#untilSeen(ask) : ask())
     if (!(await mayAnswer) || !this.#take(dialog)) return
     if (isAgreed) dialog.ok(field ? field.value : undefined)
     else dialog.cancel()
@@ -80,8 +84,12 @@ export class SiteDialogs {
   async #askUntilSeen(name: Promise<string>, message: string): Promise<boolean | undefined> {
     const host = await this.#unlessGone(name)
     if (host === undefined) return undefined
-    const isAgreed = await this.#ask(host, message, [], true)
-    return isAgreed && !this.#wasSeen ? this.#askUntilSeen(name, message) : isAgreed
+    return this.#untilSeen(() => this.#ask(host, message, [], true))
+  }
+
+  async #untilSeen(ask: () => Promise<boolean | undefined>): Promise<boolean | undefined> {
+    const isAgreed = await ask()
+    return isAgreed && !this.#wasSeen ? this.#untilSeen(ask) : isAgreed
   }
 
   askToSendAgain(name: Promise<string>): Promise<boolean | undefined> {
@@ -113,17 +121,17 @@ export class SiteDialogs {
     const { username, password } = setup.words
     const name = element('input', { placeholder: username, ariaLabel: username, autocomplete: 'off' })
     const secret = element('input', { type: 'password', placeholder: password, ariaLabel: password })
-    const isAgreed = await this.#ask(host, '', [name, secret], true, gone)
+    const isAgreed = await this.#ask(host, '', [name, secret], true, 'user', gone)
     return isAgreed ? { username: name.value, password: secret.value } : undefined
   }
 
   /** Gives the keyboard to the question on top. Settles when it is there; nothing when there is no question. */
   focus(): Promise<void> | undefined {
-    const first = this.#front.lastElementChild?.querySelector<HTMLElement>('input, .is-primary')
-    if (!first) return undefined
+    const question = this.#front.lastElementChild as HTMLElement | null
+    if (!question) return undefined
     // A site may have asked long before its user turns to it.
     this.#shownAt = performance.now()
-    return giveUsersKeyboard(first)
+    return giveUsersKeyboard(question.querySelector<HTMLElement>('input, .is-primary') ?? question)
   }
 
   /** The site that has asked is gone. */
@@ -140,6 +148,7 @@ export class SiteDialogs {
     message: string,
     fields: HTMLInputElement[],
     canRefuse: boolean,
+    causedBy: PageUser = 'user',
     gone?: AbortSignal,
   ): Promise<boolean | undefined> {
     return new Promise(resolve => {
@@ -170,14 +179,19 @@ export class SiteDialogs {
         element(
           'footer',
           {},
-          // Tab leads from here to the other answer, and then on from the site.
-          element('button', { className: 'is-primary' }, setup.words.ok),
+          // Tab leads from here to the other answer, and then on from the site. What an agent has caused has the keyboard
+          // itself until Tab leads here.
+          element('button', { className: causedBy === 'user' ? 'is-primary' : '' }, setup.words.ok),
           canRefuse &&
             element('button', { type: 'button', onclick: () => finish(false) }, setup.words.cancel),
         ),
       )
       form.addEventListener('submit', event => event.preventDefault())
-      const backdrop = element('div', { className: 'backdrop', role: 'dialog', ariaLabel: host }, form)
+      const backdrop = element(
+        'div',
+        { className: 'backdrop', role: 'dialog', ariaLabel: host, tabIndex: -1 },
+        form,
+      )
       backdrop.ariaDescribedByElements = [...form.querySelectorAll('p')]
       backdrop.onkeydown = event => {
         keepToItself(event)

@@ -1,6 +1,7 @@
 import type { LoginPopupModel } from '../../../domain/passwords/login-messages'
 import type { Box } from '../../box'
 import { askCore } from '../core-connection'
+import type { PageUser } from '../frame-report'
 import { element } from '../front/element'
 import { modifierBits } from '../modifier-bits'
 import { setup } from '../setup'
@@ -61,6 +62,7 @@ export class SiteElement implements SiteActions {
   readonly #mayPrint: (isPrepared: boolean) => Promise<boolean>
   readonly #mayAnswer: (url: string) => Promise<boolean>
   readonly #findHost: () => Promise<string | undefined>
+  readonly #findUser: () => Promise<PageUser | undefined>
   #stopAnswering = () => {}
   #stopWatchingForms = () => {}
   readonly #callers: SiteCallers
@@ -84,12 +86,14 @@ export class SiteElement implements SiteActions {
     mayPrint: (isPrepared: boolean) => Promise<boolean>,
     mayAnswer: (url: string) => Promise<boolean>,
     findHost: () => Promise<string | undefined>,
+    findUser: () => Promise<PageUser | undefined>,
   ) {
     this.#tell = tell
     this.#openPopup = openPopup
     this.#mayPrint = mayPrint
     this.#mayAnswer = mayAnswer
     this.#findHost = findHost
+    this.#findUser = findUser
     this.frame = element('controlledframe', { partition, tabIndex: -1, role: 'group' })
     // Tab comes here from where the page shows the site, which leads it back there from the edges.
     const edge = () => element('i', { className: 'shell-site-edge', tabIndex: 0, ariaHidden: 'true' })
@@ -438,7 +442,7 @@ export class SiteElement implements SiteActions {
       }
       this.#tell({ type: 'dialog', on: true })
       void this.#dialogs
-        .show(this.#name(), event, mayAnswer)
+        .show(this.#name(), this.#findUser(), event, mayAnswer)
         .then(() => this.#tell({ type: 'dialog', on: false }))
     })
     on('permissionrequest', (event: SitePermissionEvent) => {

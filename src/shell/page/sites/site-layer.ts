@@ -1,5 +1,6 @@
 import { answerCore, askCore, tellCore } from '../core-connection'
 import { focusedFrame } from '../focused-frame'
+import type { PageUser } from '../frame-report'
 import { element } from '../front/element'
 import { rootElement } from '../root-element'
 import { followSetup } from '../setup'
@@ -34,6 +35,7 @@ function addSite(key: string, partition: string): SiteElement {
   const mayPrint = (isPrepared: boolean) => askCore('shell:may-print', key, isPrepared) as Promise<boolean>
   const mayAnswer = (url: string) => askCore('shell:may-answer', key, url) as Promise<boolean>
   const findHost = () => askCore('shell:host-of-site', key) as Promise<string | undefined>
+  const findUser = () => askCore('shell:user-of-site', key) as Promise<PageUser | undefined>
   const openPopup = async (event: NewWindowEvent, popup: SitePopup) => {
     const popupKey = (await askCore('shell:open-popup', key, popup)) as string | undefined
     // Chromium would end this whole document over a page that belongs to an element which has gone.
@@ -41,7 +43,7 @@ function addSite(key: string, partition: string): SiteElement {
     // The popup keeps its opener, and outlives it.
     else event.window.attach(addSite(popupKey, partition).frame)
   }
-  const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint, mayAnswer, findHost)
+  const site = new SiteElement(layer!, partition, tell, openPopup, mayPrint, mayAnswer, findHost, findUser)
   sites.set(key, site)
   site.frame.id = key
   return site
