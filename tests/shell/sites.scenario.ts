@@ -742,22 +742,25 @@ test('what a popup without an address of its own asks bears the name of the site
 })
 
 test.for([
-  ['console.log', 'a page'],
-  ['reportError', 'a page'],
-  ['console.log', 'a worker'],
-])('%s of %s writes no faster than Chromium follows', async ([write, place]) => {
+  ['a page', 50_000, 'console.log(count)'],
+  ['a page', 50_000, 'reportError(count)'],
+  ['a worker', 50_000, 'console.log(count)'],
+  ['a page', 5000, 'frame.open(), frame.write(count), frame.close()'],
+] as const)('%s does no more at once than Chromium follows: %i times %s', async ([place, times, code]) => {
   const writing = `(() => {
     const begin = performance.now()
-    for (let count = 0; count < 50_000; count++) ${write}(count)
+    for (let count = 0; count < ${times}; count++) ${code}
     return performance.now() - begin
   })()`
   const answer =
     place === 'a page'
-      ? `setTimeout(() => resolve(${writing}))`
+      ? `const frame = document.body.appendChild(document.createElement('iframe')).contentDocument
+        setTimeout(() => resolve(${writing}))`
       : `new Worker('data:,' + ${JSON.stringify(`postMessage(${writing})`)}).onmessage = ({ data }) => resolve(data)`
   const begin = performance.now()
   const writingMs = await site.evaluate<number>(`new Promise(resolve => { ${answer} })`)
   await site.evaluate('0')
+  await window.evaluate(`document.querySelector('controlledframe').getZoom()`)
   expect(performance.now() - begin).toBeLessThan(writingMs * 1.3)
 })
 

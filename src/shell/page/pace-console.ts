@@ -1,3 +1,5 @@
+import { createWait } from './keep-pace'
+
 /** Taken before the site begins, which may replace whatever it can reach. */
 const { apply, defineProperty } = Reflect
 const { addEventListener } = globalThis
@@ -10,15 +12,12 @@ const MESSAGES_AT_ONCE = 1000
  * and then until Chromium has come that far. The calls stay Chromium's own, which names the line that they come from.
  */
 export function paceConsole(world: typeof globalThis): void {
-  const { URL } = world
-  const { createObjectURL, revokeObjectURL } = URL
-  const nothing = new world.Blob()
   let { console } = world
+  const wait = createWait(world)
   let messages = 0
   const pace = () => {
     messages += 1
-    if (messages % MESSAGES_AT_ONCE === 0)
-      apply(revokeObjectURL, URL, [apply(createObjectURL, URL, [nothing])])
+    if (messages % MESSAGES_AT_ONCE === 0) wait()
   }
   // Each error that nobody has caught stands there, too.
   apply(addEventListener, world, ['error', pace, true])

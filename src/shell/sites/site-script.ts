@@ -1,3 +1,4 @@
+import { shareReads } from '../../domain/share-reads'
 import type { Target } from '../chromium/browser'
 import type { Session } from '../chromium/protocol'
 import type { FrameSetup, KeyboardLoan, PageUser } from '../page/frame-report'
@@ -57,6 +58,8 @@ export class SiteScript {
   readonly #entering = new Set<Promise<void>>()
   /** What reaches the frames at present. The process that one has left may still answer. */
   readonly #sessions = new Map<string, Session>()
+  /** Enter the next document of a frame. A site may open them faster than that goes, and only the last one counts. */
+  readonly #entries = new Map<string, { session: Session; enter: () => Promise<void> }>()
   /** What gives the next documents their setup, by the session that reaches them. */
   readonly #nextSetups = new Map<Session, Promise<{ identifier: string }>>()
   /** A new document can be heard. Nothing comes from the earlier one any more. */
@@ -209,7 +212,13 @@ export class SiteScript {
   }
 
   #enter(session: Session, frameId: string): Promise<void> {
-    const entering = this.#reach(session, frameId).finally(() => this.#entering.delete(entering))
+    const present = this.#entries.get(frameId)
+    const entry =
+      present?.session === session
+        ? present
+        : { session, enter: shareReads(() => this.#reach(session, frameId)) }
+    this.#entries.set(frameId, entry)
+    const entering = entry.enter().finally(() => this.#entering.delete(entering))
     this.#entering.add(entering)
     return entering
   }
@@ -238,6 +247,7 @@ export class SiteScript {
   #forget(frameId: string): void {
     this.#documents.delete(frameId)
     this.#sessions.delete(frameId)
+    this.#entries.delete(frameId)
     if (this.keyboard.focused !== frameId) return
     this.#hear(frameId, { type: 'focus', on: false }, this.#page)
     this.#replaceGone()
