@@ -759,7 +759,6 @@ test.for([
       : `new Worker('data:,' + ${JSON.stringify(`postMessage(${writing})`)}).onmessage = ({ data }) => resolve(data)`
   const begin = performance.now()
   const writingMs = await site.evaluate<number>(`new Promise(resolve => { ${answer} })`)
-  await site.evaluate('0')
   await window.evaluate(`document.querySelector('controlledframe').getZoom()`)
   expect(performance.now() - begin).toBeLessThan(writingMs * 1.3)
 })
