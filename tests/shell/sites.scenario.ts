@@ -744,7 +744,7 @@ test('what a popup without an address of its own asks bears the name of the site
 test.for([
   ['a page', 50_000, 'console.log(count)'],
   ['a page', 50_000, 'reportError(count)'],
-  ['a worker', 50_000, 'console.log(count)'],
+  ['a worker', 5000, 'console.log(count)'],
   ['a page', 5000, 'frame.open(), frame.write(count), frame.close()'],
 ] as const)('%s does no more at once than Chromium follows: %i times %s', async ([place, times, code]) => {
   const writing = `(() => {

@@ -1,5 +1,3 @@
-import { createWait } from './keep-pace'
-
 /** Taken before the site begins, which may replace whatever it can reach. */
 const { apply, defineProperty } = Reflect
 const { addEventListener } = globalThis
@@ -9,11 +7,10 @@ const MESSAGES_AT_ONCE = 1000
 
 /**
  * A script that writes there without end would fill Chromium's memory and hold up the window for minutes, so it waits now
- * and then until Chromium has come that far. The calls stay Chromium's own, which names the line that they come from.
+ * and then. The calls stay Chromium's own, which names the line that they come from.
  */
-export function paceConsole(world: typeof globalThis): void {
+export function paceConsole(world: typeof globalThis, wait: () => void): void {
   let { console } = world
-  const wait = createWait(world)
   let messages = 0
   const pace = () => {
     messages += 1

@@ -7,6 +7,7 @@
  * prepared later, and so without lists, since the site may have replaced how they are read, too.
  */
 import type { BrowserPermission } from '../../domain/browser/site-info'
+import { createWait } from './keep-pace'
 import { paceConsole } from './pace-console'
 import {
   answerEvent,
@@ -59,7 +60,7 @@ function prepare(world: World): void {
   askInTop(world)
   silencePapers(world)
   refuseFullScreen(world, ask)
-  paceConsole(world)
+  paceConsole(world, createWait(world))
   const open = (call: Call, self: unknown, words: never[]) => {
     const name = `${words[1] ?? ''}`
     if (name && name[0] !== '_') ask('other-page')
