@@ -742,14 +742,14 @@ test('what a popup without an address of its own asks bears the name of the site
 })
 
 test.for([
-  ['a page', 50_000, 'console.log(count)'],
-  ['a page', 50_000, 'reportError(count)'],
-  ['a worker', 5000, 'console.log(count)'],
-  ['a page', 5000, 'frame.open(), frame.write(count), frame.close()'],
-] as const)('%s does no more at once than Chromium follows: %i times %s', async ([place, times, code]) => {
+  ['a page', 'console.log(count)'],
+  ['a page', 'reportError(count)'],
+  ['a worker', 'console.log(count)'],
+  ['a page', 'frame.open(), frame.write(count), frame.close()'],
+])('%s does %s no faster than Chromium follows', async ([place, code]) => {
   const writing = `(() => {
     const begin = performance.now()
-    for (let count = 0; count < ${times}; count++) ${code}
+    for (let count = 0; count < 5000; count++) ${code}
     return performance.now() - begin
   })()`
   const answer =

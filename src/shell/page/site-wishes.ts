@@ -7,7 +7,6 @@
  * prepared later, and so without lists, since the site may have replaced how they are read, too.
  */
 import type { BrowserPermission } from '../../domain/browser/site-info'
-import { createWait } from './keep-pace'
 import { paceConsole } from './pace-console'
 import {
   answerEvent,
@@ -60,7 +59,7 @@ function prepare(world: World): void {
   askInTop(world)
   silencePapers(world)
   refuseFullScreen(world, ask)
-  paceConsole(world, createWait(world))
+  paceConsole(world)
   const open = (call: Call, self: unknown, words: never[]) => {
     const name = `${words[1] ?? ''}`
     if (name && name[0] !== '_') ask('other-page')
