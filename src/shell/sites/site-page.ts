@@ -552,6 +552,8 @@ export class SitePage implements BrowserPage {
     if (this.#hasEnded) return
     const targetEnded = this.#own.gone || new Promise<void>(resolve => this.target.ended(resolve))
     this.#style({ shown: false })
+    // It can take a while to end, and grab the keyboard as long as it is there.
+    this.#refuseInput(true)
     this.end(Promise.all([this.#leaveDocument(targetEnded), targetEnded]))
   }
 
