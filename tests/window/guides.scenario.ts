@@ -2,7 +2,9 @@ import { existsSync } from 'node:fs'
 import { createServer } from 'node:http'
 import type { AddressInfo } from 'node:net'
 import { join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
+import { TYPING_PAUSE_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
@@ -44,6 +46,20 @@ async function takeTour(steps: string[]): Promise<void> {
     await window.press(index === 0 ? 'Enter' : 'ArrowRight')
   }
   await window.waitForGone('.guide-card')
+}
+
+/** Drops the second tab on the first one, after the rest that joins them. */
+async function standTogether(): Promise<void> {
+  const [first, second] = await window.evaluate<{ x: number; y: number }[]>(`
+    [...document.querySelectorAll('.view-tab')].map(tab => {
+      const { left, top, width, height } = tab.getBoundingClientRect()
+      return { x: left + width / 2, y: top + height / 2 }
+    })`)
+  await window.pointer('mousePressed', second!)
+  await window.pointer('mouseMoved', { ...first!, x: first!.x + 5 }, 'left')
+  await window.pointer('mouseMoved', first!, 'left')
+  await window.waitFor('.merge-hint', 'ready to split')
+  await window.pointer('mouseReleased', first!)
 }
 
 async function showGuideFromSettings(row: string): Promise<void> {
@@ -117,7 +133,7 @@ test('the tour points at everything that it explains, and gives the terminal its
 })
 
 test('the tour of the browser takes no key of a user who leaves the page that an agent has opened', async () => {
-  const { quilfen } = await startAgent(window, app.home)
+  const { agent, quilfen } = await startAgent(window, app.home)
   await quilfen('review', 'browser', `http://localhost:${port()}`)
   await expect.poll(() => app.embedded('webview', 'localhost').catch(() => undefined)).toBeDefined()
   // The page has the keyboard once its user can have seen it.
@@ -125,6 +141,41 @@ test('the tour of the browser takes no key of a user who leaves the page that an
   await window.click('.rail-nav-item', 'New terminal')
   await window.type('touch typed\n')
   await expect.poll(() => existsSync(join(app.home, 'typed'))).toBe(true)
+
+  // Nor does it come when they step in where the agent works, beside its terminal.
+  await window.click('.workspace-row', 'Project')
+  await standTogether()
+  await window.click('.terminal-webgl-canvas')
+  const site = await app.embedded('webview', 'localhost')
+  await sleep(TYPING_PAUSE_MS)
+  await site.click('body')
+  await site.waitUntil('document.hasFocus()')
+  await showGuideFromSettings('product-guide')
+  await window.waitFor('.guide-card')
+  await site.waitUntil('!document.hasFocus()')
+  await window.press('Tab')
+  // Whoever types on means the terminal, in which they then press.
+  await window.type('l s\n')
+  expect(await title()).toBe('Welcome to Quillfen')
+  const { x, y } = await window.evaluate<{ x: number; y: number }>(
+    `document.querySelector('.terminal-webgl-canvas').getBoundingClientRect().toJSON()`,
+  )
+  await window.pointer('mousePressed', { x: x + 9, y: y + 9 })
+  await window.pointer('mouseReleased', { x: x + 9, y: y + 9 })
+  await window.press('Escape')
+  await window.waitFor('.terminal-native-input:focus')
+
+  agent.exit()
+  await window.waitFor('.browser-agent', 'Connect agent')
+  await sleep(TYPING_PAUSE_MS)
+  // Nor when they answer what a page asks.
+  const answer = site.evaluate(`confirm('Sure?')`)
+  await window.click('button', 'OK')
+  expect(await answer).toBe(true)
+  await window.click('.terminal-webgl-canvas')
+  await window.type('touch answered\n')
+  await expect.poll(() => existsSync(join(app.home, 'project/answered'))).toBe(true)
+  await window.click('.rail-nav-item', 'New terminal')
 })
 
 test('the tour of the browser comes with the first page, in one window', async () => {

@@ -1,4 +1,5 @@
 import { asOne } from '../../../domain/as-one'
+import { connectedAgentPane } from '../../../domain/browser/browser-tab'
 import { isFirstRunState } from '../../../domain/startup/first-run-state'
 import { t } from '../../../locales/i18n'
 import { isFrontUnasked } from '../../model/selection/show-unasked'
@@ -7,7 +8,7 @@ import { isSnapshotCurrent } from '../../model/state/selectors'
 import { shell } from '../../model/state/shell-store'
 import { stateReached } from '../../model/state/state-reached'
 import { showErrorToast } from '../../model/toasts/show-toast'
-import { browserTabs } from '../browser/tabs/browser-tabs'
+import { browserTab, browserTabs } from '../browser/tabs/browser-tabs'
 import { frontBrowserTabId } from '../browser/tabs/front-browser-tab'
 import { languageChosen } from '../language/language-question'
 import { guides } from './guides-store'
@@ -50,7 +51,7 @@ export async function offerBrowserGuide(): Promise<void> {
   }
 }
 
-/** Ends when the user rests from typing before a page that they have turned to, and no other tour runs. */
+/** Ends when the user rests before a page that they have turned to and no agent works with, and no other tour runs. */
 async function firstPageUsed(): Promise<void> {
   await new Promise<void>(resolve => {
     const look = () => {
@@ -66,5 +67,9 @@ async function firstPageUsed(): Promise<void> {
 }
 
 function isPageInUse(): boolean {
-  return !guides.getState().activeGuide && frontBrowserTabId(shell.getState()) !== null && !isFrontUnasked()
+  const id = frontBrowserTabId(shell.getState())
+  const tab = id === null ? undefined : browserTab(id)
+  // Whoever steps in where an agent works soon goes on elsewhere.
+  const isUsersOwn = tab !== undefined && connectedAgentPane(tab) === null
+  return !guides.getState().activeGuide && isUsersOwn && !isFrontUnasked()
 }

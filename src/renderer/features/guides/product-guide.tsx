@@ -1,6 +1,15 @@
-import { type KeyboardEvent, useEffect, useId, useLayoutEffect, useRef, useState } from 'react'
+import {
+  type KeyboardEvent,
+  type MouseEvent,
+  useEffect,
+  useId,
+  useLayoutEffect,
+  useRef,
+  useState,
+} from 'react'
 import { guideCardPosition, type Rect } from '../../../domain/guides/guide-card-position'
 import type { GuideRow, ProductGuideStep } from '../../../domain/guides/product-guide'
+import { TYPING_PAUSE_MS } from '../../../domain/typing-pause'
 import type { TextKey, TextValues } from '../../../locales/text-key'
 import { AgentStatusIndicator } from '../../kit/agents/agent-status-indicator'
 import { ModalLayer } from '../../kit/dialogs/modal-layer'
@@ -16,14 +25,23 @@ interface ProductGuideProps {
   finishLabel: string
   /** Called for the first step, too. */
   onStepChange: (step: ProductGuideStep) => void
+  onPressBeside: (press: MouseEvent) => void
   onClose: () => void
 }
 
 /** Leads through the window: everything is dark but what the card beside it explains. */
-export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onClose }: ProductGuideProps) {
+export function ProductGuide({
+  steps,
+  startLabel,
+  finishLabel,
+  onStepChange,
+  onPressBeside,
+  onClose,
+}: ProductGuideProps) {
   const { t } = useTranslator()
   const titleId = useId()
   const card = useRef<HTMLDivElement>(null)
+  const letterTypedAt = useRef(Number.NEGATIVE_INFINITY)
   const [index, setIndex] = useState(0)
   const step = steps[index]!
   const isLast = index === steps.length - 1
@@ -49,12 +67,20 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
       // The card, which has the keyboard at first, leaves it to its main button.
       Enter: press.target === card.current ? goForward : undefined,
     }[press.key]
-    if (act) {
+    const isTypingOn = performance.now() - letterTypedAt.current < TYPING_PAUSE_MS
+    // Whoever types letters means what lies below, also with the end of a word or line.
+    if (isTypingOn && (press.key === 'Enter' || press.key === ' ')) press.preventDefault()
+    else if (act) {
       press.preventDefault()
       act()
     }
     // Chromium would reload the window at F5, and close it at Control+W.
     else if (press.ctrlKey || press.metaKey || press.altKey || /^F\d/.test(press.key)) press.preventDefault()
+    else if (press.key.length === 1 && press.key !== ' ') letterTypedAt.current = performance.now()
+  }
+  const followPress = (press: MouseEvent) => {
+    press.preventDefault()
+    if (press.target === press.currentTarget) onPressBeside(press)
   }
 
   return (
@@ -62,7 +88,7 @@ export function ProductGuide({ steps, startLabel, finishLabel, onStepChange, onC
       className="modal-backdrop product-guide"
       aria-labelledby={titleId}
       onKeyDown={followKeys}
-      onMouseDown={press => press.preventDefault()}
+      onMouseDown={followPress}
     >
       {spotlight ? (
         <div key="spotlight" className="guide-spotlight" style={inStylePixels(spotlight)} />

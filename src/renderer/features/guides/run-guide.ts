@@ -2,6 +2,8 @@ import type { ProductGuideStep } from '../../../domain/guides/product-guide'
 import type { AppPreferences } from '../../../domain/preferences/app-preferences'
 import { t } from '../../../locales/i18n'
 import { changePreferences } from '../../model/preferences/change-preferences'
+import { leafBelow } from '../../model/selection/leaf-keyboard'
+import { focusWorkbenchLeaf } from '../../model/selection/workbench-groups'
 import { shell } from '../../model/state/shell-store'
 import { showErrorToast } from '../../model/toasts/show-toast'
 import { browserSetup } from '../browser/setup/browser-setup'
@@ -48,6 +50,12 @@ export function showGuideStep({ id, sidebarSection }: ProductGuideStep): void {
   const { fileSidebarOpen, fileSidebarSection } = shell.getState().preferences
   ownSidebar ??= { fileSidebarOpen, fileSidebarSection }
   changePreferences({ fileSidebarOpen: true, fileSidebarSection: sidebarSection })
+}
+
+/** Whoever presses a view below the tour goes on there after it. */
+export function turnToPressedView(press: Pick<MouseEvent, 'clientX' | 'clientY'>): void {
+  const leafId = leafBelow(press)
+  if (leafId !== null) focusWorkbenchLeaf(leafId)
 }
 
 /** Leaves the window as it was before the tour. */

@@ -6,7 +6,7 @@ import { IS_MAC } from '../../kit/keys/is-mac'
 import { useTranslator } from '../../kit/localization/use-translator'
 import { useShell } from '../../model/state/shell-store'
 import { ProductGuide } from './product-guide'
-import { closeGuide, leaveGuide, showGuideStep } from './run-guide'
+import { closeGuide, leaveGuide, showGuideStep, turnToPressedView } from './run-guide'
 
 export function RunningGuide({ guide }: { guide: 'product' | 'browser' }) {
   const { t } = useTranslator()
@@ -19,6 +19,7 @@ export function RunningGuide({ guide }: { guide: 'product' | 'browser' }) {
       startLabel={t('guide.card.startTour')}
       finishLabel={t('guide.card.getStarted')}
       onStepChange={showGuideStep}
+      onPressBeside={turnToPressedView}
       onClose={closeGuide}
     />
   ) : (
@@ -27,6 +28,7 @@ export function RunningGuide({ guide }: { guide: 'product' | 'browser' }) {
       startLabel={t('common.actions.next')}
       finishLabel={t('common.actions.done')}
       onStepChange={showGuideStep}
+      onPressBeside={turnToPressedView}
       onClose={closeGuide}
     />
   )

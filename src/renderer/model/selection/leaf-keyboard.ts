@@ -319,7 +319,15 @@ function startPress(press: PointerEvent): void {
   } else leaveUnseenView()
 }
 
-function leafAt({ clientX: x, clientY: y }: PointerEvent, spots: UnseenView['spots']): string | null {
+/** The leaf that is shown at this spot, though something covers the page. */
+export function leafBelow(spot: Pick<MouseEvent, 'clientX' | 'clientY'>): string | null {
+  return leafAt(spot, leafSpots())
+}
+
+function leafAt(
+  { clientX: x, clientY: y }: Pick<MouseEvent, 'clientX' | 'clientY'>,
+  spots: UnseenView['spots'],
+): string | null {
   for (const [leafId, { left, right, top, bottom }] of spots)
     if (left <= x && x < right && top <= y && y < bottom) return leafId
   return null

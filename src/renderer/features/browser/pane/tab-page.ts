@@ -398,7 +398,12 @@ function followPages(): void {
   })
   // A site hears nothing of a press on what stands above it, such as its own question.
   addEventListener('pointerdown', ({ target }) => {
-    for (const id of pages.keys()) if (isInSite(target as Element, id)) focusWorkbenchLeaf(id)
+    for (const id of pages.keys()) {
+      if (!isInSite(target as Element, id)) continue
+      // Whoever has answered that may go on typing elsewhere.
+      hearTyping()
+      focusWorkbenchLeaf(id)
+    }
   })
   browserTabs.subscribe(({ tabs }) => {
     const openIds = new Set(tabs.map(({ id }) => id))
