@@ -26,7 +26,7 @@ export function paceConsole(world: typeof globalThis): void {
     while (pausedAt < end)
   }
   // Each error that nobody has caught stands there, too.
-  apply(addEventListener, world, ['error', pace, true])
+  for (const type of ['error', 'unhandledrejection']) apply(addEventListener, world, [type, pace, true])
   defineProperty(world, 'console', {
     configurable: true,
     get() {
