@@ -475,13 +475,14 @@ test('keys that come to the page while the keyboard is on its way to the site ar
   await site.evaluate('void (got = [])')
   // The last press has led the keyboard away from there, which has to be over.
   await window.evaluate(`document.querySelector('.is-shown > controlledframe').getZoom()`)
-  await window.evaluate(`void setTimeout(() => {
+  // Not by a timer, which a busy page begins only after the keys.
+  const given = window.evaluate(`{
     for (const end = Date.now() + 1000; Date.now() < end; );
     document.querySelector('.is-shown > controlledframe').focus()
-  })`)
+  }`)
   // Chromium does not know yet that the page is about to give it away.
   await sleep(300)
-  await Promise.all([...'early'].map(letter => window.type(letter)))
+  await Promise.all([given, ...[...'early'].map(letter => window.type(letter))])
   await expect.poll(() => site.evaluate('[...new Set(got)].join("")')).toBe('early')
   await window.click('.terminal-native-input')
 })
