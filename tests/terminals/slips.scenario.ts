@@ -125,7 +125,8 @@ test('what is typed into a question about one terminal goes to no other', async 
   await window.waitFor('dialog')
   await window.type('ch unseen\n')
   await window.click('dialog button', 'Close')
-  await window.waitForGone('dialog')
+  // Until then the terminal that closes has the keyboard again.
+  await window.waitUntil('document.querySelectorAll(".view-tab").length === 1')
   await window.waitFor('.terminal-native-input:focus')
   await window.type('touch seen\n')
   await expect.poll(() => existsSync(join(app.home, 'seen'))).toBe(true)
