@@ -6,6 +6,7 @@ import { setTimeout as sleep } from 'node:timers/promises'
 import { afterAll, beforeAll, expect, test } from 'vitest'
 import { TYPING_PAUSE_MS } from '../../src/domain/typing-pause'
 import type { DrivenApp } from '../driver'
+import { middleOf } from '../driver/beside-shell'
 import { connectedWindow } from '../driver/connected-window'
 import type { DrivenWindow } from '../driver/driven-window'
 import { lastPress } from '../driver/last-press'
@@ -50,16 +51,12 @@ async function takeTour(steps: string[]): Promise<void> {
 
 /** Drops the second tab on the first one, after the rest that joins them. */
 async function standTogether(): Promise<void> {
-  const [first, second] = await window.evaluate<{ x: number; y: number }[]>(`
-    [...document.querySelectorAll('.view-tab')].map(tab => {
-      const { left, top, width, height } = tab.getBoundingClientRect()
-      return { x: left + width / 2, y: top + height / 2 }
-    })`)
-  await window.pointer('mousePressed', second!)
-  await window.pointer('mouseMoved', { ...first!, x: first!.x + 5 }, 'left')
-  await window.pointer('mouseMoved', first!, 'left')
+  const first = await middleOf(window, '.view-tab')
+  await window.pointer('mousePressed', await middleOf(window, '.view-tab:nth-child(2)'))
+  await window.pointer('mouseMoved', { ...first, x: first.x + 5 }, 'left')
+  await window.pointer('mouseMoved', first, 'left')
   await window.waitFor('.merge-hint', 'ready to split')
-  await window.pointer('mouseReleased', first!)
+  await window.pointer('mouseReleased', first)
 }
 
 async function showGuideFromSettings(row: string): Promise<void> {

@@ -56,10 +56,8 @@ export class SiteScript {
   readonly #arriving = new Set<Promise<ScriptWorld>>()
   /** Settle when a document that has just come has told of all that was done in it. */
   readonly #entering = new Set<Promise<void>>()
-  /** What reaches the frames at present. The process that one has left may still answer. */
-  readonly #sessions = new Map<string, Session>()
-  /** Enter the next document of a frame. A site may open them faster than that goes, and only the last one counts. */
-  readonly #entries = new Map<string, { session: Session; enter: () => Promise<void> }>()
+  /** What reaches the frames at present, and enters their next documents. The process that one has left may still answer. */
+  readonly #frames = new Map<string, { session: Session; enter: () => Promise<void> }>()
   /** What gives the next documents their setup, by the session that reaches them. */
   readonly #nextSetups = new Map<Session, Promise<{ identifier: string }>>()
   /** A new document can be heard. Nothing comes from the earlier one any more. */
@@ -120,7 +118,7 @@ export class SiteScript {
     const { session } = this.#page
     const { frameTree } = await session.send('Page.getFrameTree')
     for (const { frame } of [frameTree, ...(frameTree.childFrames ?? [])]) {
-      const present = this.#sessions.get(frame.id) ?? session
+      const present = this.#frames.get(frame.id)?.session ?? session
       // Since then it may have got a process of its own.
       if (present === session) await this.#enter(session, frame.id)
     }
@@ -212,26 +210,25 @@ export class SiteScript {
   }
 
   #enter(session: Session, frameId: string): Promise<void> {
-    const present = this.#entries.get(frameId)
-    const entry =
-      present?.session === session
-        ? present
-        : { session, enter: shareReads(() => this.#reach(session, frameId)) }
-    this.#entries.set(frameId, entry)
-    const entering = entry.enter().finally(() => this.#entering.delete(entering))
+    // A site that is closed while it opens another one leaves its process waiting, and Chromium uses that again.
+    session.send('Runtime.runIfWaitingForDebugger')
+    let frame = this.#frames.get(frameId)
+    if (frame?.session !== session) {
+      // A site may open documents faster than they are entered, and only the last one counts.
+      frame = { session, enter: shareReads(() => this.#reach(session, frameId)) }
+      this.#frames.set(frameId, frame)
+    }
+    const entering = frame.enter().finally(() => this.#entering.delete(entering))
     this.#entering.add(entering)
     return entering
   }
 
   async #reach(session: Session, frameId: string): Promise<void> {
-    // A site that is closed while it opens another one leaves its process waiting, and Chromium uses that again.
-    session.send('Runtime.runIfWaitingForDebugger')
-    this.#sessions.set(frameId, session)
     const arriving = ScriptWorld.open(session, frameId, WORLD).finally(() => this.#arriving.delete(arriving))
     this.#arriving.add(arriving)
     try {
       const world = await arriving
-      if (this.#sessions.get(frameId) !== session) return
+      if (this.#frames.get(frameId)?.session !== session) return
       this.#documents.set(frameId, { session, world })
       if (frameId === this.#page.info.targetId) this.topEntered.emit()
       // Without the Runtime domain this reaches only worlds that are there already.
@@ -246,8 +243,7 @@ export class SiteScript {
   /** A document that goes while it has the keyboard reports nothing any more. */
   #forget(frameId: string): void {
     this.#documents.delete(frameId)
-    this.#sessions.delete(frameId)
-    this.#entries.delete(frameId)
+    this.#frames.delete(frameId)
     if (this.keyboard.focused !== frameId) return
     this.#hear(frameId, { type: 'focus', on: false }, this.#page)
     this.#replaceGone()
@@ -271,7 +267,7 @@ export class SiteScript {
     }
     if (report.type === 'focus') {
       // Its process may tell late.
-      if (report.on && !this.#sessions.has(frameId)) {
+      if (report.on && !this.#frames.has(frameId)) {
         this.#replaceGone()
         return
       }
